@@ -215,7 +215,7 @@ Kst::CPtr<CTextColumnDocumentModelObject> CTextColumnAnalyzer::createColumn(
     return column;
 }
 
-// "Better" is no order, so that it matters which columns are compared.
+// Sorts the columns, the best first. "Better" is no order, so that it matters which columns are compared.
 void CTextColumnAnalyzer::sortColumns() {
     const CColumnsComparator comparator(context);
     Kst::CPointerArray<CMeasuredColumn> sorted;

@@ -86,7 +86,8 @@ void removeFragmentsInside(
     }
 }
 
-// A table that the usual thresholds found fills a free place, or joins the pieces of it that the others found.
+// Adds a table that the usual thresholds found, if it fills a free place, or joins the pieces of it that the others
+// found.
 void addUsualTable(
     const Kst::CPtr<CTableDocumentModelObject>& table, Kst::CArray<Kst::CPtr<CTableDocumentModelObject>>& tables) {
     const auto overlaps = [&table](const Kst::CPtr<CTableDocumentModelObject>& other) {
@@ -298,7 +299,7 @@ void CTextColumnExtractor::findTables(const Image::IRegion& freeArea, bool isCut
     SortRectObjectsByTop(tables);
 }
 
-// Much text beside a table in a column would have to become a part of it.
+// Whether much text stands beside the table in its part, which would have to become a part of it.
 bool CTextColumnExtractor::hasTextBeside(const Image::IRegion& part, const CSRect& table) const {
     const CSRect partRect(part.GetBoundingRect());
     auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(

@@ -40,7 +40,7 @@ int calculateLineHeight(const CLineObjects& lines) {
     return MedianOf(lines, &CLineDocumentModelObject::GetKernelHeight, 0);
 }
 
-// An incut that most of the candidate stands beside takes it in.
+// Lets an incut that stands beside most of the candidate take it in.
 bool attachToIncut(const CIncutCandidate& candidate, TIncutSource source, CIncuts& incuts) {
     const CSRect& rect = candidate.Rect;
     for (CTextColumnIncut& incut : incuts) {
@@ -70,7 +70,7 @@ void addCandidates(const CIncutsSearch& search, const CIncutCandidates& candidat
     }
 }
 
-// What only one of two merged incuts is, the whole one is as well when that one covers the other nearly.
+// Whether the incut covers the other one nearly. Then what only this one is counts for both together.
 bool coversNearly(const CTextColumnIncut& incut, const CTextColumnIncut& other, int tolerance) {
     const CSRect& rect = incut.GetRect();
     const CSRect& otherRect = other.GetRect();
@@ -114,7 +114,7 @@ CTextColumnIncut mergeIncuts(const CTextColumnIncut& first, const CTextColumnInc
     return result;
 }
 
-// Merges those of one side that no line stands between.
+// Merges the incut with others of its side, if no line stands between them.
 void mergeNeighbours(const CIncutsSearch& search, int index, CIncuts& incuts) {
     const int maxDistance = 5 * search.LineHeight / 2;
     const auto isLineBetween = [&search](const CSRect& a, const CSRect& b) {
@@ -223,7 +223,7 @@ void CTextColumnIncutsFinder::findIncuts(
     incuts.Append(found);
 }
 
-// Large letters that begin no paragraph.
+// Finds large letters that begin no paragraph.
 void CTextColumnIncutsFinder::findDropCaps(const CExtractedLines& lines, Kst::CArray<CTextColumnIncut>& incuts) const {
     CExtractedLines linesCopy = lines;
     CParagraphObjects paragraphs;

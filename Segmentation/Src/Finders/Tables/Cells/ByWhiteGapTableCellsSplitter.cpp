@@ -34,7 +34,7 @@ void CByWhiteGapTableCellsSplitter::Split() {
     }
 }
 
-// The widest gap between text at both sides.
+// Finds the widest gap of the cell between text at both sides.
 CByWhiteGapTableCellsSplitter::CGap CByWhiteGapTableCellsSplitter::findGap(CTableCell& cell) const {
     Kst::CFastArray<CShortInterval, 64> extents;
     for (const CLineFragment* line : cell.GetLines()) {
@@ -56,7 +56,7 @@ CByWhiteGapTableCellsSplitter::CGap CByWhiteGapTableCellsSplitter::findGap(CTabl
     return gap;
 }
 
-// The text left and right of the gap must be of one height and lie side by side.
+// Rates whether the text left and right of the gap is of one height and lies side by side.
 CQuality CByWhiteGapTableCellsSplitter::calculateSidesQuality(const CTableCell& cell, const CShortInterval& gap) const {
     CSRect left;
     CSRect right;
@@ -72,7 +72,7 @@ CQuality CByWhiteGapTableCellsSplitter::calculateSidesQuality(const CTableCell& 
     return FallingQuality(Kst::rational(maxHeight, minHeight), {1, 2}) * RisingQuality(overlap, {0, minHeight});
 }
 
-// The other cells, those of the header for example, should stand in the middle above the cut.
+// Rates whether the other cells, those of the header for example, stand in the middle above the cut.
 CQuality CByWhiteGapTableCellsSplitter::calculatePositionQuality(
     const Kst::CArray<CTableCell*>& column, const Kst::CArray<CGap>& gaps, int position) const {
     int maxDistance = 0;

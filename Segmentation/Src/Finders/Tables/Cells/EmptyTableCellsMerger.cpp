@@ -12,7 +12,7 @@ using CCells = Kst::CArray<CTableCell*>;
 
 constexpr int MinLongWay = 8; // cells
 
-// A line that is no text but a piece of a border.
+// Whether the line is no text but a piece of a border.
 bool isBorderPiece(const CLineFragment& line, const CTableCell& cell) {
     const auto holdsLine = [&line](const CSplitPointPart& part) {
         return (part.Kind & ExplicitKinds) != 0 && part.Rect.IncludesRect(line.GetRect());
@@ -122,7 +122,7 @@ bool CEmptyTableCellsMerger::isFramed(const CTableCell& cell, const CSRect& rect
     });
 }
 
-// A drawn outline, nothing drawn inside, and text in one cell at most.
+// Whether the cells may become one: they have a drawn outline, nothing drawn inside, and text in one cell at most.
 bool CEmptyTableCellsMerger::canMergeGroup(const CSRect& rect) const {
     const CTableCellsStructure& cells = GetStructure().GetCells();
     if (!cells.IsRectAlignedWithCells(rect))

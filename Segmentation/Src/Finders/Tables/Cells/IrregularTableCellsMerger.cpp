@@ -8,7 +8,7 @@ namespace Folian {
 
 namespace {
 
-// In these the cells of the body are as the generator made them.
+// Models that already make the cells of the body as they are to stay.
 constexpr unsigned ModelsWithRegularBody =
     1u << TSM_SingleLineModel | 1u << TSM_DigitBodyModel | 1u << TSM_AccountingNumbersColumnsModel | 1u << TSM_SPLERGE;
 

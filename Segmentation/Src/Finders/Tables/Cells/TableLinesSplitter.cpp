@@ -13,7 +13,7 @@ void takePositions(const CSplitPoints& splitPoints, Kst::CArray<int>& positions)
     positions.SetSize(static_cast<int>(std::unique(positions.begin(), positions.end()) - positions.begin()));
 }
 
-// The nearest position up to the limit, or from it on; the edge of the table when there is none inside.
+// These find the nearest position up to the limit, or from it on; the edge of the table when there is none inside.
 int findBefore(const Kst::CArray<int>& positions, int limit, int edge) {
     const int* const found = std::upper_bound(positions.begin(), positions.end(), limit);
     return edge <= limit && found != positions.begin() ? found[-1] : edge;
@@ -130,7 +130,7 @@ Kst::CPtr<CLineFragments> CTableLinesSplitter::Split(CLineFragments& lines) cons
     return result;
 }
 
-// Where a cut between columns runs through a line, but through no word.
+// Finds where a cut between columns runs through a line, but through no word.
 CTableLinesSplitter::CCuts CTableLinesSplitter::findColumnCuts(const CLineFragments& lines) const {
     CCuts cuts;
     if (columns.IsEmpty())

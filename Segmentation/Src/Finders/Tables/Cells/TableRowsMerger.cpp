@@ -16,7 +16,7 @@ namespace {
 
 const CQuality MinMergeQuality = 512;
 
-// In these the rows of the body are as the generator made them.
+// Models that already make the rows of the body as they are to stay.
 constexpr unsigned ModelsWithFixedBody =
     1u << TSM_SingleLineModel | 1u << TSM_DigitBodyModel | 1u << TSM_AccountingNumbersColumnsModel | 1u << TSM_SPLERGE;
 
@@ -204,8 +204,8 @@ bool CTableRowsMergeQualityCalculator::isContinuationAllowed(const CTableCell& u
     return structure.GetModel() == TSM_AccountingNumbersColumnsModel && isNumberContinued(upper, lower);
 }
 
-// True where a number may go on below: in tables of amounts only the column of names, at the outer edge, has cells of
-// several lines.
+// Whether a number may go on in the cell below: in tables of amounts only the column of names, at the outer edge, has
+// cells of several lines.
 bool CTableRowsMergeQualityCalculator::isNumberContinued(const CTableCell& upper, const CTableCell& lower) const {
     const bool isRtl = structure.IsRightToLeft();
     if (structure.GetCells().GetNeighboursCount(lower, isRtl ? TCS_Right : TCS_Left) > 0)

@@ -83,7 +83,7 @@ bool isContainedIn(const CTableStructure& table, const CTableStructure& part) {
     return isContentInside;
 }
 
-// Rows beyond the other table speak for a table when they are drawn.
+// Answers how much the rows beyond the other table speak for a table: they do when they are drawn.
 int calculateOuterRulesTerm(const CTableStructure& table, const CTableStructure& part) {
     const CSRect& rect = table.GetRect();
     const CSRect& partRect = part.GetRect();
@@ -221,7 +221,7 @@ bool CHypothesesComparator::isFramedAndIsolated(const CTableStructure& table) co
         !isAnyLeaving(extractedObjects.GetVertBlackSeparators(), true);
 }
 
-// Speaks against the table whose sides run through more text.
+// Compares by the text that the sides of the tables run through, which speaks against a table.
 int CHypothesesComparator::compareByCutWords(const CSRect& a, const CSRect& b) const {
     const CQuality minQuality = HasIntricateLetters(pageObjects->GetPageInfo()->GetLanguageKind()) ? 819 : 684;
     auto words = pageObjects->GetExtractedObjects()->GetWordFragments().FindInRect(UniteRects(a, b));

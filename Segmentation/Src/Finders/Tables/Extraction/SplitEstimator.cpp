@@ -26,7 +26,7 @@ int rate(int value, int worst, int best) {
     return value <= worst ? 0 : value < best ? 1024 * (value - worst) / (best - worst) : 1024;
 }
 
-// Words that lie on separators say nothing: the bands are united where they overlap.
+// Unites bands that overlap, as words that lie on separators say nothing.
 void uniteOverlapping(Kst::CArray<CSRect>& bands) {
     for (int i = bands.Size() - 1; i > 0; i--) {
         if (DoRectsOverlap(bands[i], bands[i - 1])) {

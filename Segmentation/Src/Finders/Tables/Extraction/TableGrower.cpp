@@ -39,7 +39,7 @@ bool CTableGrower::isBusy() const {
     return analyzer.GetCreatedCount() >= MaxUsualCount;
 }
 
-// What the last round found in one direction grows in the other one.
+// Grows tables in two directions by turns: what the last round found in one direction grows in the other one.
 template <class TFirst, class TSecond>
 void CTableGrower::growInTurns(
     CFoundTables& first, CFoundTables& second, const TFirst& growFirst, const TSecond& growSecond) {

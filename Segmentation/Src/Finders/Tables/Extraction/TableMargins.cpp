@@ -84,7 +84,7 @@ bool CTableMargins::hasWords(const CSRect& strip, int textHeight, int size) cons
     return false;
 }
 
-// The background of a photographed page shows at its edges.
+// Answers the part of the page where ink counts. The background of a photographed page shows at its edges.
 CSRect CTableMargins::getTrustedRect(int textHeight) const {
     CSRect rect = extractedObjects.GetPageRect();
     if (pageObjects.IsSourceImagePhoto() && pageObjects.HasSkew())

@@ -83,8 +83,8 @@ bool CTableVerticalSplitter::Split(CSRect& upper, CSRect& lower) const {
     return !lower.IsEmpty() && area.ContainsRect(lower);
 }
 
-// The part is as wide as its rows. It reaches to the edge of the table, unless the border there belongs to the other
-// part.
+// Answers the place of the part above or below the cut. It is as wide as its rows and reaches to the edge of the table,
+// unless the border there belongs to the other part.
 CSRect CTableVerticalSplitter::getPartRect(int cut, bool isUpper) const {
     CShortInterval extent;
     for (int i = 0; i < splits.Size(); i++) {
@@ -125,8 +125,8 @@ CShortInterval CTableVerticalSplitter::findGap() const {
     return gap.IsEmpty() ? findGapByCaption() : gap;
 }
 
-// Goes from row to row as long as they are as wide as those before. The widest jump counts, if the rows before it are
-// closed by a rule of their width or match the border at the far end.
+// Finds where the rows change their width. Goes from row to row as long as they are as wide as those before. The widest
+// jump counts, if the rows before it are closed by a rule of their width or match the border at the far end.
 CShortInterval CTableVerticalSplitter::findGapByWidth(int minJump, bool fromTop) const {
     if (splits.Size() < 2)
         return {};
@@ -191,7 +191,7 @@ CShortInterval CTableVerticalSplitter::findGapByWidth(int minJump, bool fromTop)
     return isDivided ? CShortInterval() : gap;
 }
 
-// The gap is the white between the rows, or that side of a rule to which the rule does not belong.
+// Answers the gap at a cut: the white between the rows, or that side of a rule to which the rule does not belong.
 CShortInterval CTableVerticalSplitter::getGapAtSplit(
     int index, const CShortInterval& extent, bool fromTop, bool isLeft) const {
     const CTableSplitPoint& split = *splits[index];
@@ -417,7 +417,7 @@ int CTableVerticalSplitter::calculateRowHeight() const {
     return CalculateQuantile(heights, LowRowsQuantile);
 }
 
-// The row reaches as far as its text and the rules beside it.
+// Answers how far the row reaches, by its text and the rules beside it.
 CShortInterval CTableVerticalSplitter::getRowExtent(const CRow& row) const {
     CShortInterval extent;
     for (const CTableCell* cell : row) {
@@ -430,7 +430,7 @@ CShortInterval CTableVerticalSplitter::getRowExtent(const CRow& row) const {
     return extent;
 }
 
-// A horizontal cut reaches as far as the rules along it, also those that are no part of it.
+// Answers how far a horizontal cut reaches, by the rules along it, also those that are no part of it.
 CShortInterval CTableVerticalSplitter::getSplitExtent(const CTableSplitPoint* split) const {
     if (split == nullptr)
         return {};
@@ -447,7 +447,7 @@ CShortInterval CTableVerticalSplitter::getSplitExtent(const CTableSplitPoint* sp
     return extent;
 }
 
-// On a scan, text that sticks out of its cell says nothing about the rows.
+// Whether the cell has text that counts. On a scan, text that sticks out of its cell says nothing about the rows.
 bool CTableVerticalSplitter::hasTextInside(const CTableCell& cell) const {
     const CSRect& text = cell.GetContentRect();
     return !text.IsEmpty() && (isDigitalPage || (cell.GetTop() <= text.Top && text.Bottom <= cell.GetBottom()));

@@ -65,7 +65,8 @@ int CColumnSplitOffsetsGenerator::compare(int headerRowsCount, int splitIndex, i
         ConvertToPoints(GetOppositeQuality(rateCrossingWords(band, {position, position + 1})));
 }
 
-// A rule above the rows speaks for a cut through them, one below against it.
+// Compares two rows at which a cut may begin. A rule above the rows speaks for a cut through them, one below against
+// it.
 int CColumnSplitOffsetsGenerator::compareRules(
     const CSplitPoint& splitPoint, int headerRowsCount, int a, int b, const CGridRange& band) const {
     if (a == 0 || b == headerRowsCount)
@@ -101,7 +102,7 @@ int CColumnSplitOffsetsGenerator::getMaxRuleGap(
     return maxGap;
 }
 
-// Best when no word reaches into the interval.
+// Rates how little words reach into the interval.
 CQuality CColumnSplitOffsetsGenerator::rateCrossingWords(const CGridRange& band, const CShortInterval& interval) const {
     const CSRect rect = words.GetRangeRect(band);
     int maxDepth = 0;
@@ -114,7 +115,7 @@ CQuality CColumnSplitOffsetsGenerator::rateCrossingWords(const CGridRange& band,
     return FallingQuality(maxDepth, {0, params.LineHeight});
 }
 
-// A high and wide gap at the cut supports it.
+// Rates how much gaps support the cut, which should be high and wide and lie at it.
 CQuality CColumnSplitOffsetsGenerator::rateGaps(const CGridRange& band, const CSplitPoint& splitPoint) const {
     const CSRect rect = gaps.GetRangeRect(band);
     const int unit = params.LineHeight;

@@ -138,7 +138,7 @@ void CDendriticHeaderSearch::closeCells(int column, CNode& node) const {
     }
 }
 
-// Rules divide the range.
+// Adds the cells of a range, which rules divide.
 void CDendriticHeaderSearch::addCells(const CGridRange& range, CNode& node) const {
     const CSRect rect = words.GetRangeRect(range);
     CGridRange rest = range;

@@ -73,7 +73,7 @@ int CHeaderBodySplitsComparator::calculateCutTextPenalty(int index) const {
     return std::min(penalty, MaxPoints);
 }
 
-// Rules between the columns of the header often end with it.
+// Answers a bonus for rules between columns that end at this cut, as those of a header often do.
 int CHeaderBodySplitsComparator::calculateEndingSeparatorsBonus(int index) const {
     const CSRect& rect = getSplitPoint(index).GetRect();
     const auto count = std::ranges::count_if(params.VertSplitPoints, [&rect](const Kst::CPtr<CSplitPoint>& splitPoint) {

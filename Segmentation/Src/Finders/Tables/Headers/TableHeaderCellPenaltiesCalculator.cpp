@@ -71,7 +71,7 @@ CQuality CTableHeaderCellPenaltiesCalculator::rateText(const CTableHeaderCell& c
     return RisingQuality(static_cast<int>(std::min<long long>(area, enough)), {0, enough});
 }
 
-// The text stands in the middle, or something parts it from what lies below.
+// Rates the lower border of a cell: the text stands in the middle, or something parts it from what lies below.
 CQuality CTableHeaderCellPenaltiesCalculator::rateLowerBoundary(const CTableHeaderCell& cell) const {
     const CSRect text = GetTextBox(cell.Range, words);
     if (text.IsEmpty())
@@ -92,7 +92,7 @@ CQuality CTableHeaderCellPenaltiesCalculator::rateSeparationBelow(const CTableHe
         RisingQuality(drawnLength, {0, cell.Rect.Width()});
 }
 
-// No wide gap in the text lies at a cut through the cell.
+// Rates whether the cell rightly spans its columns: no wide gap in the text lies at a cut through it.
 CQuality CTableHeaderCellPenaltiesCalculator::rateSpan(const CTableHeaderCell& cell) const {
     if (cell.Range.FirstColumn == cell.Range.LastColumn)
         return CQuality::BestQuality;

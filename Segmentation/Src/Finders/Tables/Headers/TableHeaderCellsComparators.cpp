@@ -55,7 +55,7 @@ template <class TItem> int compareSplitRecords(const CTableHeadersComparison& co
     return sum(comparison.Pair) - sum(comparison.Pair.GetSwapped());
 }
 
-// The cut runs through a wide gap in the text.
+// Scores a cut that runs through a wide gap in the text.
 int scoreWhiteGap(const CTableHeaderContext& context, const CTableHeaderCell& cell, const CSplitPoint& splitPoint) {
     Kst::CFastArray<CShortInterval, 64> gaps;
     CollectHorzWhiteIntervals(getLines(context, cell), true, gaps);
@@ -70,7 +70,7 @@ int scoreWhiteGap(const CTableHeaderContext& context, const CTableHeaderCell& ce
     return ConvertToPoints(best);
 }
 
-// A full stop stands in the cut, low in the line.
+// Scores a full stop that stands in the cut, low in the line.
 int scoreAbbreviation(const CLineFragment& line, const CSplitPoint& splitPoint) {
     const CSRect& lineRect = line.GetRect();
     const int middle = lineRect.Top + lineRect.Height() / 2;
@@ -91,7 +91,7 @@ int scoreAbbreviation(const CLineFragment& line, const CSplitPoint& splitPoint) 
     return ConvertToPoints(best);
 }
 
-// Above 0 when behind the cut a word begins with a letter that is higher than the others.
+// Scores a word behind the cut that begins with a letter higher than the others.
 int scoreCapitalization(const CLineFragment& line, const CSplitPoint& splitPoint) {
     const CWordFragment* next = nullptr;
     bool hasLeft = false;
@@ -194,7 +194,7 @@ int scoreCutLines(const CTableHeaderContext& context, const CSplitRecord& record
     return score;
 }
 
-// The text above the cut stands close to both texts below, which stand close together.
+// Scores text above the cut that stands close to both texts below, which stand close together.
 int scoreTextAround(const CTableHeaderContext& context, const CSplitRecord& record, int depth) {
     const CGridRange& range = record.Cell.Range;
     const int top = record.CrossedLevelsCount;
@@ -209,7 +209,7 @@ int scoreTextAround(const CTableHeaderContext& context, const CSplitRecord& reco
         FallingQuality(vertGap, {0, context.Params.LineHeight}));
 }
 
-// The cut leaves a side without text, which a rule below closes.
+// Scores a cut that leaves a side without text, which a rule below closes.
 int scoreEmptySides(const CTableHeaderContext& context, const CSplitRecord& record, const CSplitPoint& splitPoint) {
     const CTableHeaderCell& cell = record.Cell;
     const CQuality openness = FallingQuality(getDrawnShare(splitPoint, {cell.Rect.Top, cell.Rect.Bottom}), {0, 1});
@@ -378,7 +378,7 @@ int CompareHeadersByCellsWithBadAlignment(const CTableHeadersComparison& compari
 
 namespace {
 
-// Text that runs over the border between two neighbours, or stands too close on both sides.
+// Scores text that runs over the border between two neighbours, or stands too close on both sides.
 int scoreCutBorder(const CTableHeaderContext& context, const CGridRange& left, const CGridRange& right) {
     const int position = context.Params.VertSplitPoints[left.LastColumn]->GetPosition();
     const int unit = context.Params.LineHeight;
@@ -450,7 +450,7 @@ int CompareHeadersBySelectedVertSplits(const CTableHeadersComparison& comparison
     return sum(comparison.Pair.GetSecond()) - sum(comparison.Pair.GetFirst());
 }
 
-// Where the headers choose different ones of two neighbouring white cuts, the wider one is better.
+// Compares headers that choose different ones of two neighbouring white cuts: the wider one is better.
 int CompareHeadersByShiftedWhiteSplitPoints(const CTableHeadersComparison& comparison) {
     const CTableHeaderStructuresPair& pair = comparison.Pair;
     const int depth = pair.GetFirst().GetDepth();

@@ -41,7 +41,7 @@ CQuality rateWidth(const CTableHeaderContext& context, const CSRect& rect) {
     return RisingQuality(rect.Width(), {0, context.Params.Rect.Width()});
 }
 
-// Several rows of a narrow column are text of the body.
+// Scores several rows of a narrow column, which are text of the body.
 int scoreNarrowText(const CTableHeaderContext& context, const CTableHeaderCell& cell, int bodyRow) {
     CGridRange range = cell.Range;
     range.FirstRow = std::max(range.FirstRow, bodyRow);
@@ -63,7 +63,8 @@ int scoreNarrowText(const CTableHeaderContext& context, const CTableHeaderCell& 
     return static_cast<int>((narrowness * GetOppositeQuality(verticality)).Scale(maxScore));
 }
 
-// A cell over a single other one is likely no header of it, when it reaches into the body of the other header.
+// Scores a cell over a single other one, which is likely no header of it when it reaches into the body of the other
+// header.
 int scoreSingleChild(const CTableHeaderContext& context, const CTableHeaderStructure& header, const CCells& cells,
     const CTableHeaderCell& cell, int bodyTop) {
     if (cell.Range.FirstRow == 0) {

@@ -85,7 +85,7 @@ bool IsLineCrossedBySplitPoint(int lineHeight, const CSplitPoint& splitPoint, co
     return 2 * rect.Height() < lineHeight && 2 * overlap > rect.Height() && line.GetTextQuality() <= MaxRuleTextQuality;
 }
 
-// The area under a tent over the cut, as far as the interval reaches.
+// Answers how much of a tent over the cut stands on the interval, by its area.
 CQuality GetTentCoverage(const CSplitPoint& vertSplitPoint, const CShortInterval& interval, int lineHeight) {
     Kst::Check(vertSplitPoint.IsVertical());
     const CSRect& rect = vertSplitPoint.GetRect();

@@ -19,7 +19,7 @@ CShortInterval widen(const CShortInterval& interval, int margin) {
     return {interval.Begin - margin, interval.End + margin};
 }
 
-// Bad text of a long line before a part: the part is no rule but a piece of that line.
+// Whether bad text of a long line stands before the part, which is no rule then but a piece of that line.
 bool hasGarbageBefore(const CVexlorHeaderArea& area, const CSRect& part) {
     Kst::CFastArray<const CLineFragment*, 16> lines;
     area.Lines.GetObjectsIntersectingRect(
@@ -51,7 +51,8 @@ bool crossesBorder(const CVexlorHeaderArea& area, const CSRect& partRect) {
     return false;
 }
 
-// `gap`: to the drawn part before this one, -1 without any.
+// Whether the drawn part of a cut crosses a border of the header, some way from the edge of the table. `gap` leads to
+// the drawn part before this one, -1 without any.
 bool isCrossedPart(const CVexlorHeaderArea& area, const CSplitPoint& splitPoint, const CSRect& partRect, int gap) {
     const int height = area.LineHeight;
     const CShortInterval part = area.GetDepth(partRect);

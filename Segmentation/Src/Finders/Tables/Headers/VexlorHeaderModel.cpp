@@ -75,7 +75,7 @@ private:
     }
 };
 
-// All that the cuts before the border make, as a table of its own.
+// Makes a table of its own of all the cells before the border.
 Kst::CPtr<CTableStructure> makeRegularStructure(
     const CTableHeaderAnalysisCommonParams& params, const CVexlorHeaderArea& area, int borderIndex) {
     const CSplitPoints& borders = area.GetBorderSplitPoints();

@@ -75,13 +75,13 @@ void CVexlorHeaderWhiteSplitPointsCreator::addSplitPointAfter(
     addSplitPoint({end, std::min(textStart, area.GetDepth(area.Rect).End - height / 2)}, splitPoints);
 }
 
-// Over the whole width of the header.
+// Adds a white cut over the whole width of the header.
 void CVexlorHeaderWhiteSplitPointsCreator::addSplitPoint(const CShortInterval& depth, CSplitPoints& splitPoints) const {
     if (!depth.IsEmpty())
         splitPoints.Add(new CSplitPoint(!area.IsTop, area.MakeRect(depth, area.GetWidth(area.Rect)), SPK_WhiteGap));
 }
 
-// Around the words between the cuts before and after this one.
+// Answers the rectangle around the words between the cuts before and after this one.
 CSRect CVexlorHeaderWhiteSplitPointsCreator::findText(const CShortInterval& depth, int index) const {
     const CSplitPoints& crossing = area.GetCrossingSplitPoints();
     CShortInterval width = area.GetWidth(area.Rect);

@@ -82,7 +82,7 @@ private:
     }
 };
 
-// Nothing is better than the best.
+// Finds the highest rating; stops at the best quality, as nothing can exceed it.
 template <class TItems, class TRate> CQuality findMaxQuality(const TItems& items, TRate rate) {
     CQuality result = CQuality::WorstQuality;
     for (const auto& item : items) {
@@ -260,14 +260,14 @@ const Image::IRegion& CApriorQualityCalculator::GetContentRegion(const Image::IR
     return *contentRegion;
 }
 
-// Keys are copies: nobody can change them.
+// Answers what is known of the region. It is kept under a copy, which nobody can change.
 CApriorQualityCalculator::CAnswers& CApriorQualityCalculator::getAnswers(const Image::IRegion& region) {
     if (CAnswers* const known = answers.Find(&region))
         return *known;
     return answers.Add(Kst::CPtr<const Image::IRegion>(region.Copy()), CAnswers());
 }
 
-// Few words look like pictures, and long strips overlap: so each word is looked at once.
+// Answers the words that look like pictures. These are few, and long strips overlap: so each word is looked at once.
 const Kst::CArray<CApriorQualityCalculator::CPictureWord>& CApriorQualityCalculator::getPictureWords() {
     if (arePictureWordsKnown)
         return pictureWords;

@@ -102,7 +102,7 @@ inline int CArcsComparer::compareQualities(const CCut& a, const CCut& b) {
                                  : -toPreference(calculateExcess(b.Quality, a.Quality));
 }
 
-// A rule along the lower cut makes up for its height.
+// Prefers the strip that ends at the higher cut. A rule along the lower one makes up for its height.
 inline int CArcsComparer::compareHeights(const CCut& a, const CCut& b) {
     if (a.IsAreaBound || b.IsAreaBound)
         return 0;
@@ -110,7 +110,7 @@ inline int CArcsComparer::compareHeights(const CCut& a, const CCut& b) {
                                 : -toPreference(calculateExcess(b.Height, a.Height) * a.FreeWidth / BestQuality);
 }
 
-// The longer strip should not run over a cut that is clearly better than those inside the shorter one.
+// Speaks against the longer strip when it runs over a cut that is clearly better than those inside the shorter one.
 inline int CArcsComparer::compareSkippedCuts(int from, int a, int b) const {
     if (a > b)
         return -compareSkippedCuts(from, b, a);
@@ -121,7 +121,7 @@ inline int CArcsComparer::compareSkippedCuts(int from, int a, int b) const {
     return skipped <= base ? 0 : toPreference((skipped - base) * BestQuality / (BestQuality - base));
 }
 
-// A strip should not hold several tall boxes.
+// Rates the strip by its tall boxes, of which it should not hold several.
 inline int CArcsComparer::rateBoxes(const CCut& from, const CCut& to) {
     const int count = to.BoxesEndedAbove - from.BoxesBegunAbove;
     return count <= 1 ? MaxPreference : count == 2 ? MaxPreference / 2 : 0;

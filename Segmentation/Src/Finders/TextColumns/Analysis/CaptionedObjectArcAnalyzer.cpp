@@ -23,7 +23,7 @@ constexpr unsigned TableKind = 1u << AAT_Table;
 constexpr unsigned PictorialKinds =
     1u << AAT_KnownChart | 1u << AAT_UnknownChart | 1u << AAT_Picture | 1u << AAT_Screenshot;
 
-// Below the caption and above it, at one of the edges or centred.
+// Rates whether the caption begins or ends with the object, or is centred over it.
 CQuality calculateAlignmentQuality(const CCaption& caption, const Image::IRegion& objectRegion) {
     const CSRect objectRect(objectRegion.GetBoundingRect());
     const CSRect& rect = caption.GetRect();
@@ -75,7 +75,7 @@ void CCaptionedObjectArcAnalyzer::doAnalyze() {
         addHypothesis(top.Ptr(), bottom.Ptr());
 }
 
-// The outermost paragraph of the strip, unless another one stands across the edge before it.
+// Finds the caption: the outermost paragraph of the strip, unless another one stands across the edge before it.
 Kst::CPtrOwner<CCaption> CCaptionedObjectArcAnalyzer::findCaption(bool isAbove) const {
     const CSRect stripRect = getStripRect();
     CParagraphDocumentModelObject* found = nullptr;
@@ -96,7 +96,7 @@ Kst::CPtrOwner<CCaption> CCaptionedObjectArcAnalyzer::findCaption(bool isAbove) 
     return caption;
 }
 
-// Lines with wide gaps beside the object are left to it.
+// Cuts lines with wide gaps off the paragraph, which are left to the object beside them.
 Kst::CPtr<CParagraphDocumentModelObject> CCaptionedObjectArcAnalyzer::cutWideLines(
     CParagraphDocumentModelObject& paragraph, bool isAbove) const {
     const auto& lines = paragraph.GetLines();
@@ -127,7 +127,7 @@ Kst::CPtr<CParagraphDocumentModelObject> CCaptionedObjectArcAnalyzer::cutWideLin
     return part;
 }
 
-// Between two captions only a table is looked for.
+// Adds a hypothesis with these captions. Between two captions only a table is looked for.
 void CCaptionedObjectArcAnalyzer::addHypothesis(const CCaption* top, const CCaption* bottom) {
     const bool hasOneCaption = top == nullptr || bottom == nullptr;
     const unsigned kinds =
@@ -161,7 +161,7 @@ void CCaptionedObjectArcAnalyzer::addHypothesis(const CCaption* top, const CCapt
     hypotheses.Push(hypothesis.Detach());
 }
 
-// Nothing else may stand between the edge of the strip and the inner edge of the caption.
+// Rates whether nothing else stands between the edge of the strip and the inner edge of the caption.
 CQuality CCaptionedObjectArcAnalyzer::calculatePlacementQuality(const CCaption& caption, bool isAbove) const {
     CSRect zone = getStripRect();
     if (isAbove)
@@ -175,7 +175,7 @@ CQuality CCaptionedObjectArcAnalyzer::calculateQuality() const {
     return hypotheses.IsEmpty() ? CQuality::WorstQuality : hypotheses.Peek()->GetMaxQuality();
 }
 
-// One step: a hypothesis is analysed when it comes first, and asked for its object when it still does.
+// Takes one step: a hypothesis is analysed when it comes first, and asked for its object when it still does.
 Kst::CPtr<CArcAnalysisResult> CCaptionedObjectArcAnalyzer::createResult() {
     if (hypotheses.IsEmpty()) {
         setExhausted();

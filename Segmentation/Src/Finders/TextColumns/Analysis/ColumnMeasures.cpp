@@ -89,7 +89,7 @@ int combineChartQualities(const CMeasuredColumn& column, bool isKnown) {
         });
 }
 
-// A half good object counts nothing.
+// Answers how much of the height counts for an object of this quality: nothing of a half good one.
 std::int64_t getGoodHeight(CQuality quality, const CSRect& rect) {
     return RisingQuality(quality.GetValue(), {512, 1024}).Scale(rect.Height());
 }
@@ -328,7 +328,7 @@ CTableQualityCalculatorParams CreateTableQualityCalculatorParams(const CContext&
     return params;
 }
 
-// Each is rated by its own lines.
+// Answers the mean quality of the tables, each of which is rated by its own lines.
 CQuality CombineTablesQualities(const CMeasuredColumn& column, bool isByStructure, unsigned criteria) {
     Kst::CArray<CQualityPerPiece> pieces;
     CTableQualityCalculatorParams params;

@@ -137,7 +137,7 @@ CColumnsComparator::CColumnsComparator(const CContext& context)
 
 CColumnsComparator::~CColumnsComparator() = default;
 
-// The classifier is asked from both sides.
+// Whether the first column is better. The classifier is asked from both sides.
 bool CColumnsComparator::IsFirstBetter(const CColumnsPair& pair) const {
     const CQuality quality = CQuality::CombineQualities(
         getQuality(pair, PCT_FirstBetter), 1, getQuality({pair.Second, pair.First}, PCT_SecondBetter), 1);

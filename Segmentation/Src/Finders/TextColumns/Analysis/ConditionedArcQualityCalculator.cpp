@@ -34,7 +34,7 @@ CQuality rateTables(const CTableDocumentModelObject& table, const CTableDocument
                                                                                      : HalfQuality;
 }
 
-// The border is the one away from the text.
+// Rates text above or below a table. The border is the one away from the text.
 CQuality rateTextBesideTable(const CParagraphsArcAnalysisResult& text, const CTableDocumentModelObject& table,
     const CTableSplitPoint* farBorder) {
     if (IsDrawn(farBorder))

@@ -136,7 +136,7 @@ const Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>& CContextObjects::Ge
     return getOrFind(paragraphs, [this] { return buildParagraphs(); });
 }
 
-// The builder takes the lines apart that it gets.
+// Builds the paragraphs from a copy of the lines, as the builder takes these apart.
 Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>> CContextObjects::buildParagraphs() {
     CExtractedLines lines = GetInitialLines();
     CParagraphsBuilder builder(context.PageObjects.Ptr(), lines);

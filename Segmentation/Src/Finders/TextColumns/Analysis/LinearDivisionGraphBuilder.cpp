@@ -40,9 +40,10 @@ Kst::CPtrOwner<CLinearDivisionGraph> CLinearDivisionGraphBuilder::BuildGraph() c
     return graph;
 }
 
-// No strip runs over an edge of the area. Preferences are no order, so it matters which ends are compared: each moves up
-// from the end of the list as long as it is better than the one above. A long column has hundreds of ends that are alike;
-// they move past each other as a group, as all of them compare in the same way.
+// Answers the ends of strips that begin at the cut, the best first. No strip runs over an edge of the area. Preferences
+// are no order, so it matters which ends are compared: each moves up from the end of the list as long as it is better
+// than the one above. A long column has hundreds of ends that are alike; they move past each other as a group, as all
+// of them compare in the same way.
 Kst::CArray<int> CLinearDivisionGraphBuilder::findArcEnds(int from) const {
     Kst::CArray<Kst::CFastArray<int, 4>> groups;
     for (int end = from + 1; end == from + 1 || !splitPoints[end - 1]->IsAreaBound; end++) {

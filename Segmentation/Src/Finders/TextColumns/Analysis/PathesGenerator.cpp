@@ -134,7 +134,7 @@ template <class TResult> bool CPathesGenerator::isPatchwork(const CPartialPath& 
     return false;
 }
 
-// Strips that turned out to make no sense do not count.
+// Whether there is a strip between the two cuts. Those that turned out to make no sense do not count.
 bool CPathesGenerator::hasArc(int from, int to) const {
     const Kst::CArray<CArc*>& arcs = graph.GetOutgoingArcs(from);
     return std::ranges::any_of(

@@ -95,7 +95,7 @@ void CIndependentCellsAgglomerateArcAnalyzer::doAnalyze() {
         getAprioriQuality(AQK_NoInnerWhiteGap, getStrip());
 }
 
-// Boxes should fill most of the strip.
+// Rates how much of the strip boxes fill; they should fill most of it.
 CQuality CIndependentCellsAgglomerateArcAnalyzer::calculateBoxesQuality() const {
     const CSRect stripRect = getStripRect();
     Kst::CArray<CSRect> rects;

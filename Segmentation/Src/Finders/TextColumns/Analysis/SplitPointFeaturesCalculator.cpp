@@ -231,8 +231,8 @@ long long getWordsArea(const CContext& context, const CSRect& rect, long long li
     return std::min(area, limit);
 }
 
-// A separator that runs through the cut by a good part of its length, with text in all four corners, holds together what
-// lies above and below.
+// Rates how much a separator holds together what lies above and below the cut: it runs through the cut by a good part
+// of its length, with text in all four corners.
 CQuality calculatePinkingQuality(const CCalculator& calculator, const CSeparatorVariant& separator) {
     const CSplitPoint& splitPoint = calculator.SplitPoint;
     const int depth =

@@ -74,7 +74,8 @@ void CSplitPointsFinder::findObstacles() {
     }
 }
 
-// The area often ends in a change of shade.
+// Whether the separator says nothing about cuts: it lies outside, or is the change of shade in which the area often
+// ends.
 bool CSplitPointsFinder::isSeparatorIgnored(const CSeparatorVariant& separator) const {
     if (!isInArea(separator.GetRect()))
         return true;
@@ -130,7 +131,7 @@ void CSplitPointsFinder::addGapCandidates(const CSRect& partRect, CCandidates& c
     candidates.Add({{rows.Last().End - 1, partRect.Bottom}, true});
 }
 
-// A heading on a dark band may be cut off right above its text.
+// Adds a cut to each dark band, right above its text: a heading may begin there.
 void CSplitPointsFinder::addInvertedZoneCandidates(const Image::IRegion& part, CCandidates& candidates) const {
     const CSRect partRect(part.GetBoundingRect());
     const int maxHeight = MaxBandHeight * context.GetObjects().GetMedianKernelHeight();

@@ -39,7 +39,7 @@ Kst::CPtr<CArcAnalysisResult> CTableOfContentsArcAnalyzer::createResult() {
     return new CSingleObjectArcAnalysisResult(table.Ptr(), resultQuality);
 }
 
-// Lines that stick out of the strip do not count.
+// Answers the lines of the strip that do not stick out of it.
 CExtractedLines CTableOfContentsArcAnalyzer::getWholeStripLines() const {
     CExtractedLines lines = getStripLines();
     const CSRect rect = getStripRect();

@@ -72,7 +72,7 @@ Kst::CPtr<CArcAnalysisResult> CTextArcAnalyzer::createResult() {
     return new CParagraphsArcAnalysisResult(paragraphs, resultQuality);
 }
 
-// Handwriting is looked for beside the printed lines.
+// Adds paragraphs of handwriting, which is looked for beside the printed lines.
 void CTextArcAnalyzer::addHandwriting(const CLineObjects& stripLines, const CParagraphs& paragraphs) const {
     const CContext& context = getContext();
     const TLanguageKind languageKind = context.PageObjects->GetPageInfo()->GetLanguageKind();

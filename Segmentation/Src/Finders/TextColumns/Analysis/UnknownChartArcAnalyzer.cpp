@@ -71,7 +71,7 @@ Kst::CPtr<CArcAnalysisResult> CUnknownChartArcAnalyzer::createResult() {
     return new CSingleObjectArcAnalysisResult(object.Ptr(), object->GetQuality());
 }
 
-// The known charts take more than half of the content.
+// Rates how much of the content the known charts take, which must be more than half.
 CQuality CUnknownChartArcAnalyzer::calculateCoverageQuality() const {
     const CSRect contentRect(content->GetBoundingRect());
     long long coveredArea = 0;
@@ -107,7 +107,7 @@ CQuality CUnknownChartArcAnalyzer::calculateLooksQuality() const {
     return probabilities.First();
 }
 
-// An image for the classifier of where words stand, and how surely they were read.
+// Creates an image for the classifier that shows where words stand, and how surely they were read.
 Kst::CPtr<Image::IImage> CUnknownChartArcAnalyzer::createWordsMap(const Image::ICoordinatesConverter& converter) const {
     const Scrivo::IPageObjects& page = *getContext().PageObjects;
     const Kst::CSize size = converter.GetFinalSize();

@@ -147,7 +147,7 @@ void CNoiseIncutsFinder::uniteOverlapping(const CFragments& fragments, CFlags& i
     }
 }
 
-// Goes over the fragments below or above the group, as long as they stand near.
+// Grows the group over the fragments below or above it, as long as they stand near.
 bool CNoiseIncutsFinder::growGroup(
     const CFragments& fragments, bool isDown, CFlags& isUsed, int index, CRects& groups) const {
     const Kst::CArray<int>& order = isDown ? fragments.ByTop : fragments.ByBottom;
@@ -192,7 +192,7 @@ bool CNoiseIncutsFinder::canJoin(const CSRect& rect, int index, const CRects& gr
     return true;
 }
 
-// A line crosses a group when no white in it, as wide as between two words, lets the group's edge pass.
+// Whether a line runs across the group: no white in it, as wide as between two words, lets the group's edge pass.
 bool CNoiseIncutsFinder::isCrossedByLine(const CSRect& group) const {
     for (const Kst::CPtr<CLineDocumentModelObject>& line : search.Lines->Lines) {
         const CSRect& rect = line->GetRect();
@@ -261,8 +261,8 @@ bool CNoiseIncutsFinder::buildObjectIncut(const CSRect& objectRect, CTextColumnI
     return isFreeOfText(incut);
 }
 
-// Lines may follow the outline of a picture: where they do, the incut leaves them their place. What they touch of the
-// picture stays with it.
+// Leaves lines their place in the incut where they follow the outline of a picture. What they touch of the picture
+// stays with it.
 void CNoiseIncutsFinder::cutLinesOut(const CSRect& objectRect, CTextColumnIncut& incut) const {
     const CSRect& rect = incut.GetRect();
     const Kst::CPtr<Image::IRegion> region = CreateRegion(rect);

@@ -25,7 +25,7 @@ int getMiddleTimesTwo(int begin, int end) {
     return begin + end;
 }
 
-// Text that was read badly counts for less.
+// Answers the area of the word. Text that was read badly counts for less.
 long long weighWord(const CWordFragment& word) {
     const long long area = word.GetRect().Area();
     const long long sureArea = area / 32;
@@ -202,7 +202,7 @@ bool CSeparatorCandidatesFinder::findBars(TSeparatorKind kind, CFrame& frame) co
     return true;
 }
 
-// The bars of a frame reach as far as its text.
+// Whether there is text behind the bars of the frame, which reach as far as its text.
 bool CSeparatorCandidatesFinder::hasTextBehindBars(const CFrame& frame) const {
     if (frame.Side == IS_None)
         return false;
@@ -258,7 +258,7 @@ int CSeparatorCandidatesFinder::getLimit(const CFrame& frame, bool isTop) const 
     return zone.IsEmpty() || top >= bottom ? -1 : findWhiteRow(CSRect(zone.Begin, top, zone.End, bottom), isTop);
 }
 
-// That of the frame, else a long one near the end of the separator.
+// Answers the bar at an end of the frame: its own, else a long one near the end of the separator.
 CSeparatorVariant CSeparatorCandidatesFinder::findEndBar(
     const CFrame& frame, const CShortInterval& zone, bool isTop) const {
     const CSeparatorVariant& ownBar = isTop ? frame.TopBar : frame.BottomBar;
