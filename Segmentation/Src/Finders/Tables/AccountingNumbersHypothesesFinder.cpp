@@ -37,7 +37,7 @@ int countDigits(const CXTextRunObjectInfo& run) {
     return count;
 }
 
-// The first one of those that begin leftmost behind the position.
+// Finds the object that begins leftmost behind the left side of the rectangle, the first one of equals.
 template <class T> const T* findNextObject(const CRectangularObjectsContainer<T>& objects, const CSRect& rect) {
     Kst::CFastArray<T*, 64> found;
     objects.GetObjectsIntersectingRect(rect, found);
@@ -76,7 +76,7 @@ void CAccountingNumbersHypothesesFinder::Find(Kst::CArray<CAccountingNumberHypot
     }
 }
 
-// -1: it is no currency symbol.
+// Tells how surely the word is a currency symbol; -1 when it is none.
 int CAccountingNumbersHypothesesFinder::findCurrencyConfidence(const CWordFragment& word) const {
     if (word.GetXObjectInfo() != nullptr)
         return hasLetterRun(word, Charvo::LettersSets::CurrencySymbols) ? BestConfidence : -1;
@@ -171,7 +171,7 @@ bool CAccountingNumbersHypothesesFinder::isDash(const CWordFragment& word) const
         word.GetRect(), word.IsInverted(), pageObjects.Ptr(), recognizer.Ptr(), confidence, nullptr);
 }
 
-// Vertical rules through the symbol and its number part them.
+// Lowers the quality for vertical rules that part the symbol and its number.
 CQuality CAccountingNumbersHypothesesFinder::rateSeparators(const CSRect& rect) const {
     Kst::CArray<CSeparatorVariant> separators;
     CollectSeparatorVariantsOfSecondSet(

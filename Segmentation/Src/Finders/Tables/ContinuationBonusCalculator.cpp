@@ -58,7 +58,7 @@ int countColumnsBeside(const CTableStructure& table, int x, bool isBefore) {
     return isCut ? count : count + 1;
 }
 
-// True for an empty cell at an edge of the table without rules at its sides.
+// Whether the cell is empty and lies at an edge of the table, without rules at its sides.
 bool isOpenEmptyEdgeCell(const CTableCellsStructure& cells, const CTableCell& cell, TTableCellSide side) {
     const Kst::rational share(1, 4);
     return IsSameRectSide(cells.GetTableRect(), cell.GetRect(), GetOppositeSide(side)) && !hasContent(&cell) &&
@@ -297,7 +297,7 @@ void CContinuationBonusCalculator::rearrange(CSplitPairs& pairs) const {
     }
 }
 
-// A split goes to the nearer partner; two single ones that are close become a pair.
+// Moves a split to the pair with the nearer partner; two single ones that are close become a pair.
 bool CContinuationBonusCalculator::moveSplit(CSplitPair& from, CSplitPair& to,
     const CTableSplitPoint* CSplitPair::*moved, const CTableSplitPoint* CSplitPair::*other) const {
     if (from.*moved == nullptr || to.*moved != nullptr || to.*other == nullptr ||
@@ -454,7 +454,7 @@ int CContinuationBonusCalculator::calculateRowSplitScore(
                                                                              : score;
 }
 
-// Into the column before the interval.
+// Whether the rule goes on into the column before the interval.
 bool CContinuationBonusCalculator::isRuleContinued(
     const CTableSplitPoint& split, int from, int to, unsigned kinds) const {
     if (!split.GetSplitPoint().HasPartsOutside(from, to, kinds))

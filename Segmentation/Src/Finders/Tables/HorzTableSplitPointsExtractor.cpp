@@ -142,7 +142,7 @@ bool CHorzTableSplitPointsExtractor::belongsToText(
     return underlineExpert.FindUnderlinedLine(separator, collectLines(row, rowLines)) != -1;
 }
 
-// False: the separator is none that parts rows.
+// Adds the cut that the separator makes. False when it does not part rows.
 bool CHorzTableSplitPointsExtractor::addSeparator(
     const CSeparatorVariant& separator, bool shouldTestDots, CExplicitSplitPoints& splitPoints) const {
     const auto add = [&](const CSRect& part, unsigned kind, CSplitPoints& list) {
@@ -175,7 +175,7 @@ bool CHorzTableSplitPointsExtractor::addSeparator(
     }
 }
 
-// A bar as thick as a row, with light text in it.
+// Whether the separator is a bar as thick as a row, with light text in it.
 bool CHorzTableSplitPointsExtractor::isBandWithText(const CBlackSeparator& separator) const {
     const CRasterObjectInfo* const info = separator.GetRasterInfo();
     const CSRect band = IntersectRects(separator.GetRect(), rect);
@@ -188,7 +188,7 @@ bool CHorzTableSplitPointsExtractor::isBandWithText(const CBlackSeparator& separ
         bandLines, [&extendedRect](const CLineFragment* line) { return extendedRect.IncludesRect(line->GetRect()); });
 }
 
-// The rule without the letters that touch it.
+// Answers the rectangle of the rule without the letters that touch it.
 CSRect CHorzTableSplitPointsExtractor::getRuleRect(const CBlackSeparator& separator) const {
     const CRasterObjectInfo* const info = separator.GetRasterInfo();
     if (info == nullptr)
@@ -234,7 +234,7 @@ void CHorzTableSplitPointsExtractor::addInvertedZones(CSplitPoints& splitPoints)
     }
 }
 
-// Short strokes between two columns, that a rule left behind where it was badly printed.
+// Adds short strokes between two columns, which a rule left behind where it was badly printed.
 void CHorzTableSplitPointsExtractor::addTicks(CSplitPoints& rules) const {
     for (const Kst::CPtr<CSplitPoint>& rule : rules) {
         Kst::CFastArray<CTextureArea*, 16> areas;
@@ -248,7 +248,7 @@ void CHorzTableSplitPointsExtractor::addTicks(CSplitPoints& rules) const {
     }
 }
 
-// Touches a vertical separator that goes on above and below.
+// Whether the mark is such a stroke: it touches a vertical separator that goes on above and below.
 bool CHorzTableSplitPointsExtractor::isTick(const CSRect& mark) const {
     if (2 * mark.Height() > minRowHeight || mark.Width() > 4 * minRowHeight || mark.Width() < minRowHeight)
         return false;

@@ -21,7 +21,7 @@ const Kst::rational SeparatorsDistance = 2;
 const Kst::rational CornersDistance(3, 2);
 const Kst::rational DigitalSeparatorsDistance = 1;
 
-// A box falls to any larger one that it overlaps, also to one that falls itself.
+// Removes boxes that overlap a larger one, also one that is removed itself.
 void removeOverlappingBoxes(Kst::CArray<CSeparatorsBox>& boxes) {
     boxes.QuickSort([](const CSeparatorsBox& a, const CSeparatorsBox& b) { return a.Rect.Area() > b.Rect.Area(); });
     for (int i = boxes.Size() - 1; i > 0; i--) {

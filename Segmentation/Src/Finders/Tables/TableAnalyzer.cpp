@@ -199,7 +199,7 @@ private:
     }
 };
 
-// A rule and the white beside it part the same cells.
+// Counts the cuts. A rule and the white beside it part the same cells, so drawn and white ones are not added up.
 int countCuts(const CSplitPoints& splitPoints) {
     const int drawnCount = static_cast<int>(std::ranges::count_if(splitPoints, &CSplitPoint::IsDrawn));
     return std::max(drawnCount, splitPoints.Size() - drawnCount);

@@ -17,7 +17,7 @@ namespace {
 const CQuality MinLineQuality = 341;
 const Kst::rational CjkWordGap(3, 2); // text heights
 
-// Along its text and across it, at least half of the word must lie in the cell.
+// Whether at least half of the word lies in the cell, along its text as well as across it.
 bool isMostlyInside(const CWordFragment& word, const CSRect& rect) {
     const CSRect& wordRect = word.GetRect();
     const int width = std::min(wordRect.Right, rect.Right) - std::max(wordRect.Left, rect.Left);
@@ -57,7 +57,7 @@ void CTableCellLinesExtractor::collectWords(const CSRect& rect, Kst::CArray<CWor
     }
 }
 
-// A flat filled mark beside a dotted rule.
+// Whether the word is a flat filled mark beside a dotted rule.
 bool CTableCellLinesExtractor::isRulePiece(const CWordFragment& word) const {
     const CRasterObjectInfo* const info = word.GetRasterInfo();
     const int width = word.GetRect().Width();
@@ -98,7 +98,7 @@ Kst::CPtr<CLineFragments> CTableCellLinesExtractor::buildLines(const CSRect& rec
     return result;
 }
 
-// Decides by the lengths of the lines, weighted with their qualities. Low lines count less.
+// Whether most text is vertical, by the lengths of the lines, weighted with their qualities. Low lines count less.
 bool CTableCellLinesExtractor::isMainDirectionVertical(const Kst::CArray<CLineFragment*>& lines) const {
     std::int64_t horzLength = 0;
     std::int64_t vertLength = 0;

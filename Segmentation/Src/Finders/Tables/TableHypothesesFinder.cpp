@@ -155,7 +155,7 @@ void CTableHypothesesFinder::removePictures(int lineHeight, Kst::CArray<CTableSp
     });
 }
 
-// Wide lines count for more. Marks that were hardly read say nothing.
+// Averages the heights of the lines. Wide lines count for more. Marks that were hardly read say nothing.
 int CTableHypothesesFinder::CalculateAverageLineHeight(TLanguageKind languageKind, const CLineFragments& lines) {
     const CQuality minWordQuality = HasIntricateLetters(languageKind) ? 512 : 47;
     long long areaSum = 0;

@@ -119,7 +119,7 @@ void CVertTableSplitPointsExtractor::findExplicitSplitPoints(
     }
 }
 
-// Dots as far apart as lines are leaders, and so are rows of marks as high as letters.
+// Whether the dots are a rule. Dots as far apart as lines are leaders, and so are rows of marks as high as letters.
 bool CVertTableSplitPointsExtractor::isDottedRule(const CDottedSeparator& separator) const {
     if (separator.GetQuality() == CQuality::BestQuality && separator.GetRect().Width() < minGap / 8)
         return true;
@@ -151,7 +151,7 @@ void CVertTableSplitPointsExtractor::addInvertedZones(CSplitPoints& splitPoints)
     }
 }
 
-// Upright strokes on the cut, which may be pieces of a badly printed rule.
+// Adds upright strokes on the cut, which may be pieces of a badly printed rule.
 void CVertTableSplitPointsExtractor::addThinMarks(CSplitPoints& splitPoints) const {
     for (const Kst::CPtr<CSplitPoint>& splitPoint : splitPoints) {
         Kst::CFastArray<CWordFragment*, 64> words;
@@ -248,7 +248,7 @@ CQuality CVertTableSplitPointsExtractor::calculateProbableQuality(const CSRect& 
     return CQuality::FromRatio(gapQualityImage->CalculateMeanPixelValue(imageRect));
 }
 
-// Gaps much narrower than those around them are mostly spaces between words.
+// Lowers the quality of gaps much narrower than those around them, which are mostly spaces between words.
 void CVertTableSplitPointsExtractor::lowerNarrowGaps(const CSplitPoints& splitPoints) const {
     const int maxWidth = IsDigitalPage(*pageObjects->GetPageInfo()) ? minGap : 3 * minGap / 2;
     for (int i = 1; i + 1 < splitPoints.Size(); i++) {

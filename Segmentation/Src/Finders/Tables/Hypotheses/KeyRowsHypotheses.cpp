@@ -278,7 +278,8 @@ private:
     }
 };
 
-// Lines of text have white between them. What lies crosswise has no rows, but all kinds of names.
+// Whether the lines cover each other more than they leave white, as what lies crosswise does. That has no rows, but all
+// kinds of names.
 bool doLinesCoverEachOther(const CLineRects& lines) {
     long long area = 0;
     for (const CSRect& line : lines)

@@ -158,7 +158,7 @@ void CTableColumnsBuilder::Build(Kst::CArray<CTableColumnInfo>& columns) {
     });
 }
 
-// It takes three lines, or two that stand far apart or are short.
+// Whether the column has three lines, or two that stand far apart or are short.
 bool CTableColumnsBuilder::isLargeEnough(const CColumn& column) const {
     const CSRect& rect = column.GetRect();
     return column.GetSamplesCount() >= 5 ||
@@ -166,7 +166,7 @@ bool CTableColumnsBuilder::isLargeEnough(const CColumn& column) const {
             (rect.Height() >= 8 * lineHeight || rect.Width() <= 4 * lineHeight || allowWidePairs));
 }
 
-// A column inside another one that stands at the same place says nothing new.
+// Removes columns inside of others that stand at the same place, as they say nothing new.
 void CTableColumnsBuilder::removeNested(Kst::CArray<CTableColumnInfo>& columns) const {
     const int tolerance = DivideRounded(lineHeight, 4);
     Kst::CArray<bool> areNested;

@@ -134,7 +134,7 @@ void collectSeparators(
     }
 }
 
-// Does a line jut into the separator? One that runs across is a title or a wide cell.
+// Whether a line juts into the separator. One that runs across does not: it is a title or a wide cell.
 bool isNotched(const CIntercolumnSeparator& separator, const CLineFragments& lines, int lineHeight) {
     const CSRect& rect = separator.GetRect();
     auto crossing = lines.FindInRect(rect);
@@ -174,7 +174,8 @@ void buildGraph(const CIntercolumnSeparators& separators, CSeparatorsGraph& grap
     }
 }
 
-// Wide lines on all sides are columns of running text.
+// Whether enough separators stand together, and some line beside them is narrow. Wide lines on all sides are columns of
+// running text.
 bool isTable(const CSeparatorsGroup& group, int lineHeight) {
     return group.Size() >= MinSeparatorsCount && std::ranges::any_of(group, [lineHeight](const CSeparatorNode* node) {
         const CIntercolumnSeparator& separator = node->Separator;
@@ -217,7 +218,7 @@ void CTableHypothesesByWhiteRectsFinder::FindHypotheses(Kst::CArray<CTableSplitL
     }
 }
 
-// A line that is taken in may reach others.
+// Grows the rectangle over the lines that it meets. One that is taken in may reach others.
 CSRect CTableHypothesesByWhiteRectsFinder::growByLines(CSRect rect) const {
     for (CSRect previous; previous != rect;) {
         previous = rect;

@@ -135,7 +135,7 @@ void CTableHypothesesInputs::AddBordersOfInvertedZones() {
     addMadeSeparators(vertical, true);
 }
 
-// Dots, and dashes that were taken for words, close the gaps.
+// Adds rules that are joined from pieces. Dots, and dashes that were taken for words, close the gaps.
 void CTableHypothesesInputs::AddJoinedSeparators() {
     const int resolution = extractedObjects.GetResolution();
     CSRect texturesRect;
@@ -241,7 +241,7 @@ void CTableHypothesesInputs::RemoveUnderlines(int lineHeight) {
     });
 }
 
-// Lines to be filled in stand in columns too.
+// Removes white separators beside lines to be filled in, which stand in columns too.
 void CTableHypothesesInputs::RemoveWhiteSeparatorsBesideUnderlines(int lineHeight) {
     Kst::CArray<CUnderlineExpert::CLineInfo> lineInfos;
     auto linesInArea = Lines->FindInRect(areaRect);

@@ -46,7 +46,7 @@ CQuality rateCellFrame(const CTableCell& cell) {
     return quality;
 }
 
-// A white separator down the cell parts its text.
+// Lowers the quality for white separators down the cell, which part its text.
 CQuality rateWhiteSeparators(const CTableCell& cell, const CWhiteSeparators& separators) {
     const CSRect& rect = cell.GetRect();
     auto found = separators.FindInRect(rect);
@@ -62,7 +62,7 @@ CQuality rateWhiteSeparators(const CTableCell& cell, const CWhiteSeparators& sep
     return quality;
 }
 
-// High text that takes most of the table's width is a column of the page.
+// Lowers the quality for high text that takes most of the table's width: it is a column of the page.
 CQuality rateTextShape(const CTableCell& cell, int tableWidth) {
     const CSRect& text = cell.GetLinesRect();
     if (text.IsEmpty())
@@ -83,7 +83,7 @@ CQuality rateCells(const CTableStructure& structure, const CWhiteSeparators& sep
     return CQuality::CombineQualities(pieces);
 }
 
-// Large gaps between the lines of narrow cells.
+// Lowers the quality for large gaps between the lines of narrow cells.
 CQuality rateLineGaps(const CTableStructure& structure) {
     const int textHeight = std::max(structure.GetTextHeight(), 0);
     CQuality quality = CQuality::BestQuality;
@@ -111,7 +111,8 @@ CQuality rateCornerText(const CTableCell& cell, TTableCellSide horzSide, TTableC
     return FallingQuality(distance, {2 * textHeight, 6 * textHeight});
 }
 
-// Text that fills a cell to its end and goes on at the top of the next one is set in columns.
+// Lowers the quality for text that fills a cell to its end and goes on at the top of the next one, as text in columns
+// does.
 CQuality rateTextFlow(const CTableStructure& structure, bool isDigitalPage) {
     const int textHeight = structure.GetTextHeight();
     if (structure.GetRowsCount() > 1 || textHeight == -1)

@@ -23,7 +23,7 @@ bool isCjkPage(const CContext& context) {
     return IsCjkLanguageKind(context.GetParams().PageObjects->GetPageInfo()->GetLanguageKind());
 }
 
-// True for a cell in a shaded row.
+// Whether the cell lies in a shaded row.
 bool isInBand(const CTableStructure& structure, const CTableCell& cell) {
     const Kst::CArray<CTableBand>& bands = structure.GetRowBands();
     return std::ranges::any_of(bands, [&cell](const CTableBand& band) {
@@ -138,7 +138,7 @@ CQuality rateTextDivision(
         std::max(right.Left - left.Right, 0), {0, 2 * crossedCount * context.GetParams().LineHeight / rowsCount});
 }
 
-// Text that a cut runs through.
+// Answers how surely the cut runs through text; undefined when it meets none.
 CQuality rateTextCut(const CTableCell& cell, const CTableSplitPoint& split) {
     CQuality quality = CQuality::UndefinedQuality;
     for (const CLineFragment* line : cell.GetLines()) {
@@ -171,7 +171,7 @@ int scoreCutText(const CContext& context, const CTableStructuresPair& pair, bool
     return score;
 }
 
-// The second structure cuts currency symbols off.
+// Scores against the second structure when it cuts currency symbols off.
 int scoreCurrencyCuts(const CContext& context, const CTableStructuresPair& pair) {
     const CTableStructuresGeneratorsCommonParams& params = context.GetParams();
     Kst::CArray<CStrip> strips;
@@ -215,7 +215,7 @@ bool hasRuledBody(const CTableStructure& structure) {
         });
 }
 
-// The second structure adds a few white cuts to such a body.
+// Scores against the second structure when it adds a few white cuts to a body that is a grid of rules.
 int scoreWhiteSplitsInRuledBody(const CTableStructuresPair& pair) {
     const CTableStructure& first = pair.GetFirst();
     if (first.GetColumnsCount() < 2 || !hasRuledBody(first))
@@ -259,7 +259,7 @@ CShortInterval findGap(const CTableSplitPoint& split) {
     return begin == -1 || end == -1 ? CShortInterval() : CShortInterval(begin, end);
 }
 
-// Wide gaps of a structure where the other one has no cut.
+// Scores the wide gaps at which a structure has a cut and the other one has none.
 int scoreLostWideSplits(const CTableStructure& structure, const CTableStructure& other) {
     const int lineHeight = structure.GetTextHeight();
     if (lineHeight == -1)

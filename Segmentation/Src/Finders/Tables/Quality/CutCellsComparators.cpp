@@ -37,7 +37,7 @@ int scoreDoubt(CQuality quality) {
     return ConvertToPoints(GetOppositeQuality(quality), 100);
 }
 
-// Over all cells of the first structure and the horizontal cuts of the second one through them.
+// Counts the horizontal cuts of the second structure through cells of the first one that pass the test.
 template <class TPredicate> int countCuts(const CTableStructuresPair& pair, const TPredicate& predicate) {
     int count = 0;
     for (const CCutCell& cutCell : pair.GetCutCellsOfFirst()) {
@@ -89,7 +89,7 @@ int CompareByExplicitSeparatorInsideCells(const CTableStructuresComparison& comp
     });
 }
 
-// Dashes that were taken for a rule.
+// Speaks against cuts along dashes that were taken for a rule.
 int CompareByFalseBlackSeparatorAsDash(const CTableStructuresComparison& comparison) {
     const CContext& context = comparison.Context;
     if (context.GetParams().IsDigitalPage())
@@ -140,7 +140,7 @@ bool hasSplitAt(const CTableStructure& structure, const CTableSplitPoint* split)
 
 }
 
-// A cut takes a thin strip off a cell without text.
+// Speaks against cuts that take a thin strip off a cell without text.
 int CompareByFalseHorzSplitDivisionProportion(const CTableStructuresComparison& comparison) {
     const int lineHeight = comparison.Context.GetParams().LineHeight;
     if (lineHeight == -1)
@@ -169,7 +169,7 @@ int CompareByFalseHorzSplitDivisionProportion(const CTableStructuresComparison& 
     });
 }
 
-// A cell without text that holds many more separators than cuts is a drawing.
+// Speaks against cutting a cell without text that holds many more separators than cuts: it is a drawing.
 int CompareBySplittingSeparatorsContainerCell(const CTableStructuresComparison& comparison) {
     const int margin = getPoints(comparison.Context, 2);
     const auto countLevels = [&](const CSRect& rect) {
@@ -248,7 +248,7 @@ int scoreInk(const CContext& context, const CSRect& cell, const CSplitPoint& spl
 
 }
 
-// Two structures of the same cuts that merge other cells.
+// Compares structures of the same cuts that merge other cells, by the ink along the cuts.
 int CompareByPoorlyPrintedExplicitSplitPoints(const CTableStructuresComparison& comparison) {
     if (comparison.Context.GetParams().LineHeight == -1 || !comparison.Pair.HaveSameSplitPoints(false) ||
         !comparison.Pair.HaveSameSplitPoints(true))
@@ -330,7 +330,7 @@ int CompareByVertWhiteGaps(const CTableStructuresComparison& comparison, TVertWh
 
 namespace {
 
-// Cells of the second structure that the first one rightly cuts into rows.
+// Scores the cells of the second structure that the first one rightly cuts into rows.
 template <class TRate>
 int scoreDigitCells(const CTableStructuresPair& pair, bool mustBeInBothBodies, const TRate& rate) {
     int score = 0;
@@ -345,7 +345,7 @@ int scoreDigitCells(const CTableStructuresPair& pair, bool mustBeInBothBodies, c
 
 }
 
-// Text that is wide, or set closely, or of lines of different heights is one cell.
+// Rates whether the text is one cell: it is wide, or set closely, or of lines of different heights.
 CQuality RateUnsplittedDigitsCell(const CContext& context, const CTableCell& cell) {
     const CTableCellLinesInfo& info = context.GetLinesInfo(cell);
     if (info.LinesCount < 2)

@@ -25,7 +25,7 @@ int getCenterX(const CSRect& rect) {
     return (rect.Left + rect.Right) / 2;
 }
 
-// All cells of the first structure that the second one does not have lie above its body.
+// Whether all cells of the first structure that the second one does not have lie above its body.
 bool differInHeaderOnly(const CTableStructuresPair& pair) {
     CSRect header = pair.GetFirst().GetRect();
     header.Bottom = pair.GetFirst().GetBodyRect().Top;
@@ -38,7 +38,7 @@ bool differInHeaderOnly(const CTableStructuresPair& pair) {
     return isInHeader;
 }
 
-// A cell over several others: its text stands over their border, or a rule closes it.
+// Rates a cell over several others: its text should stand over their border, or a rule close it.
 CQuality rateParentCell(const CContext& context, const CTableCell& cell, const Kst::CArray<CTableCell*>& children) {
     const int lineHeight = context.GetParams().LineHeight;
     CQuality crossing = CQuality::BestQuality;
@@ -78,7 +78,7 @@ int scoreParentCells(const CContext& context, const CTableStructuresPair& pair) 
     return score;
 }
 
-// Rows that only one structure counts to the header are bolder than the body.
+// Scores rows that only one structure counts to the header, when they are bolder than the body.
 int scoreBoldness(const CContext& context, const CTableStructuresPair& pair) {
     const CTableStructure& first = pair.GetFirst();
     const CTableStructure& second = pair.GetSecond();
@@ -155,7 +155,7 @@ int CompareByHeader(const CTableStructuresComparison& comparison, TStructuresHea
 
 namespace {
 
-// A cut that parts text from empty cells in row after row, and is not drawn.
+// Scores a cut that parts text from empty cells in row after row, and is not drawn.
 int scoreProhibitedSplit(const CTableSplitPoint& split) {
     const CCells& before = split.GetSegments().CellsBefore;
     const CCells& after = split.GetSegments().CellsAfter;
@@ -204,7 +204,7 @@ int CompareByExceededVertSplitsProhibitedByHeader(const CTableStructuresComparis
     });
 }
 
-// The second structure cuts the cell over the labels, which is empty.
+// Speaks against the structure that cuts the cell over the labels, which is empty.
 int CompareBySplittedEmptyStubCaption(const CTableStructuresComparison& comparison) {
     const int lineHeight = comparison.Context.GetParams().LineHeight;
     if (lineHeight < 1 || !comparison.Pair.HaveSameSplitPoints(true))
@@ -224,7 +224,7 @@ int CompareBySplittedEmptyStubCaption(const CTableStructuresComparison& comparis
     });
 }
 
-// The second structure cuts a title over the whole table.
+// Speaks against the structure that cuts a title over the whole table.
 int CompareBySplittedFullWidthUpperCell(const CTableStructuresComparison& comparison) {
     const CContext& context = comparison.Context;
     const int lineHeight = context.GetParams().LineHeight;
@@ -289,7 +289,7 @@ bool isSpacedLine(const CTableCell& cell, bool isFirstPartApart) {
 
 }
 
-// The second structure cuts labels whose letters stand far apart.
+// Speaks against the structure that cuts labels whose letters stand far apart.
 int CompareBySplittedSparseStubHeader(const CTableStructuresComparison& comparison) {
     if (!IsCjkLanguageKind(comparison.Context.GetParams().PageObjects->GetPageInfo()->GetLanguageKind()))
         return 0;
@@ -316,7 +316,7 @@ int CompareBySplittedSparseStubHeader(const CTableStructuresComparison& comparis
 
 namespace {
 
-// Labels of several rows that the second structure cuts.
+// Scores labels of several rows that the second structure cuts.
 int scoreCutStubCells(const CContext& context, const CTableStructuresPair& pair, TStubComparisonMode mode) {
     const CTableStructure& first = pair.GetFirst();
     if (mode == SCM_SplittedParentCells && first.GetModel() != TSM_ExplicitSeparatorsModel)

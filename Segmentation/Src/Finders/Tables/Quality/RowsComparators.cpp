@@ -79,7 +79,7 @@ int CompareByEmptyRows(const CTableStructuresComparison& comparison, TEmptyRowsM
 
 namespace {
 
-// A rule that is part of a line of text.
+// Whether the rule below the cell is a part of a line of text.
 bool isRuleInText(const CContext& context, const CTableCell& cell) {
     const CTableSplitPoint* const split = CTableCellsStructure::GetBorderSplit(cell, TCS_Bottom);
     if (!IsDrawn(split))
@@ -123,7 +123,7 @@ bool endsWithHyphen(const CContext& context, const CTableCell& cell) {
     });
 }
 
-// The columns in which the letters of a cell stand. False when they are not known.
+// Finds the columns in which the letters of a cell stand. False when they are not known.
 bool findTextRuns(const CTableCell& cell, Kst::CArray<CShortInterval>& runs) {
     const CSRect& rect = cell.GetLinesRect();
     Kst::CArray<int> coverage;
@@ -145,7 +145,7 @@ bool findTextRuns(const CTableCell& cell, Kst::CArray<CShortInterval>& runs) {
     return true;
 }
 
-// Most letters of two lines stand exactly one below the other, as digits do.
+// Whether most letters of two lines stand exactly one below the other, as digits do.
 bool areTextRunsAligned(const CTableCell& a, const CTableCell& b) {
     Kst::CFastArray<CShortInterval, 32> fewerRuns;
     Kst::CFastArray<CShortInterval, 32> moreRuns;
@@ -172,7 +172,7 @@ bool areTextRunsAligned(const CTableCell& a, const CTableCell& b) {
     return 5 * (total - 2 * matchedCount) < total;
 }
 
-// 1: two rows, -1: text that goes on, 0: no one can tell.
+// Tells what the cells above and below a cut are. 1: two rows, -1: text that goes on, 0: no one can tell.
 int voteForSplit(const CContext& context, const CTableCellsStructure& cells, const CTableCell& upper) {
     if (cells.GetNeighboursCount(upper, TCS_Bottom) != 1)
         return 0;
@@ -244,7 +244,7 @@ bool areCellsPaired(const CTableSplitSegments& segments) {
             });
 }
 
-// Text above the cut stands over empty cells only, and the other way round.
+// Scores a cut when text above it stands over empty cells only, and the other way round.
 int scoreTextBesideEmptyArea(const CContext& context, const CTableSplitPoint& split) {
     const CTableSplitSegments& segments = split.GetSegments();
     if (!areCellsPaired(segments))
@@ -265,7 +265,7 @@ int scoreTextBesideEmptyArea(const CContext& context, const CTableSplitPoint& sp
         : ConvertToPoints(RisingQuality(split.GetSplitPoint().GetRect().Height(), {lineHeight / 2, lineHeight}), 100);
 }
 
-// Above 0 when in some column the text above and below the cut lies far apart sideways.
+// Scores a cut when in some column the text above and below it lies far apart sideways.
 int scoreTextApart(const CContext& context, const CTableSplitPoint& split) {
     const CTableSplitSegments& segments = split.GetSegments();
     if (!areCellsPaired(segments))
@@ -289,7 +289,7 @@ int scoreTextApart(const CContext& context, const CTableSplitPoint& split) {
     return ConvertToPoints(RisingQuality(distance, {lineHeight, 5 * lineHeight}), 100);
 }
 
-// A bold line in the first column alone, above lines that are not bold.
+// Scores a bold line in the first column alone, above lines that are not bold.
 int scoreBoldSubHeader(const CContext& context, const CTableSplitPoint& split) {
     const CTableSplitSegments& segments = split.GetSegments();
     const CCells& above = segments.CellsBefore;
@@ -366,7 +366,7 @@ CThicknessRange findUsualThicknesses(const Kst::CArray<int>& thicknesses) {
     return range;
 }
 
-// A narrow text runs over the position.
+// Whether a narrow text runs over the position.
 bool isInNarrowText(const CTableStructure& structure, int y) {
     bool isFound = false;
     ForEachCell(structure, [&](const CTableCell& cell) {
@@ -405,7 +405,7 @@ int scoreThicknesses(const CTableStructure& structure, const Kst::CArray<const C
 
 }
 
-// White cuts that only one structure has should be as thick as the common ones.
+// Compares the thickness of the white cuts that only one structure has. It should be that of the common ones.
 int CompareBySplitPointsThickness(const CTableStructuresComparison& comparison) {
     CSharedHorzSplits splits(comparison.Pair);
     for (Kst::CArray<const CTableSplitPoint*>* own : {&splits.FirstOwn, &splits.SecondOwn}) {
@@ -431,7 +431,8 @@ struct CMultilineRow {
     int MultilineIndex = -1;
 };
 
-// The texts beside that cell must all stand above the middle, or all below it.
+// Finds the cells of a row with one cell of several lines. The texts beside that cell must all stand above its middle,
+// or all below it.
 bool findMultilineRow(
     const CContext& context, const CTableStructure& structure, const CSRect& rect, CMultilineRow& row) {
     bool haveOneMultilineCell = true;
@@ -462,7 +463,7 @@ bool findMultilineRow(
     return areAligned(0, row.MultilineIndex) && areAligned(row.MultilineIndex + 1, row.Cells.Size());
 }
 
-// Lines that stand close and begin, or end, at one edge are one text.
+// Rates whether the lines of the cell are one text: they stand close and begin, or end, at one edge.
 CQuality rateMultilineCell(const CContext& context, const CTableCell& cell) {
     const CLineFragments& lines = context.GetHorzLinesExtractor().GetCellLines(cell.GetRect());
     Kst::CFastArray<CShortInterval, 32> extents;
@@ -501,7 +502,7 @@ CQuality rateMultilineCell(const CContext& context, const CTableCell& cell) {
 
 }
 
-// The second structure cuts a row at the lines of its one long cell.
+// Speaks against the structure that cuts a row at the lines of its one long cell.
 int CompareBySplittedStripsWithMultilineCell(const CTableStructuresComparison& comparison) {
     const CContext& context = comparison.Context;
     if (context.GetParams().LineHeight < 1 || !comparison.Pair.HaveSameSplitPoints(true))

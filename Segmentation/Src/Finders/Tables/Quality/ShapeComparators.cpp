@@ -56,7 +56,8 @@ template <class TPenalty> int compareCells(const CTableStructuresComparison& com
     return score(first) - score(second);
 }
 
-// Blocks of text are one to sixteen times as wide as high; single lines may be as narrow as they like.
+// Rates the shape of text: blocks are one to sixteen times as wide as high, and single lines may be as narrow as they
+// like.
 CQuality rateTextShape(const CSRect& text, int lineHeight) {
     const Kst::rational elongation(text.Width(), text.Height());
     const CQuality quality = FallingQuality(elongation, {16, 32});
@@ -69,7 +70,7 @@ int CompareByTableSimplicity(const CTableStructuresComparison& comparison, TTabl
     return isSimple(comparison.Pair.GetFirst(), criterion) - isSimple(comparison.Pair.GetSecond(), criterion);
 }
 
-// A header at the bottom that holds many rows of the other structure.
+// Speaks against a header at the bottom that holds many rows of the other structure.
 int CompareByLargeFalseBottomHeader(const CTableStructuresComparison& comparison) {
     return CompareBothWays(comparison, [](const CTableStructuresPair& pair) {
         const CTableStructure& second = pair.GetSecond();
@@ -147,7 +148,7 @@ int CompareByStructureQuality(const CTableStructuresComparison& comparison, TTab
     return difference > 0 ? score : -score;
 }
 
-// Several lines in a small part of the width of their cell.
+// Speaks against several lines in a small part of the width of their cell.
 int CompareByStrangeTextFormatting(const CTableStructuresComparison& comparison) {
     return compareCells(comparison, [](const CTableStructure& structure, const CTableCell& cell) {
         CSRect text;
@@ -168,7 +169,7 @@ int CompareByStrangeTextFormatting(const CTableStructuresComparison& comparison)
     });
 }
 
-// Blocks of text that are too high or too narrow for a cell.
+// Speaks against blocks of text that are too high or too narrow for a cell.
 int CompareByTextGeometry(const CTableStructuresComparison& comparison) {
     return compareCells(comparison, [](const CTableStructure& structure, const CTableCell& cell) {
         const CSRect& text = cell.GetLinesRect();
@@ -187,7 +188,7 @@ int CompareByTextGeometry(const CTableStructuresComparison& comparison) {
     });
 }
 
-// Text of an odd shape with a wide gap in it, where a cut was lost.
+// Speaks against text of an odd shape with a wide gap in it, where a cut was lost.
 int CompareByLostWhiteSplitPoint(const CTableStructuresComparison& comparison) {
     const bool isCjkPage = IsCjkLanguageKind(getLanguageKind(comparison.Context));
     return compareCells(comparison, [isCjkPage](const CTableStructure& structure, const CTableCell& cell) {

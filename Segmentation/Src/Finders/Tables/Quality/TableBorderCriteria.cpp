@@ -48,7 +48,7 @@ bool hasText(const CTableMeasures& table, const CSRect& rect) {
     });
 }
 
-// Hardly ruled at its ends and at the outer edge of the table.
+// Whether the outer row is hardly ruled at its ends and at the edge of the table.
 bool isOpenBand(const CTableMeasures& table, const CShortInterval& band, bool isTop) {
     const CTableGridStructure& grid = table.GetGrid();
     const int maxLength = getThird(band.Length());
@@ -57,7 +57,7 @@ bool isOpenBand(const CTableMeasures& table, const CShortInterval& band, bool is
         getRuledLength(isTop ? grid.GetTopBorder() : grid.GetBottomBorder()) <= getThird(table.Rect.Width());
 }
 
-// The first, or last, row or column. The table must have a cut of that direction.
+// Answers the first, or last, row or column. The table must have a cut of that direction.
 CShortInterval getOuterBand(const CTableMeasures& table, TTableCellSide side) {
     switch (side) {
     case TCS_Top:
@@ -71,7 +71,7 @@ CShortInterval getOuterBand(const CTableMeasures& table, TTableCellSide side) {
     }
 }
 
-// Text below or above the table that the cuts between its columns do not divide.
+// Lowers the quality for text below or above the table that the cuts between its columns do not divide.
 CQuality rateOpenRow(const CTableMeasures& table, TTableCellSide side) {
     if (table.GetHorzSplits().IsEmpty())
         return CQuality::BestQuality;
@@ -91,7 +91,7 @@ CQuality rateOpenRow(const CTableMeasures& table, TTableCellSide side) {
     return std::max(GetOppositeQuality(quality), CQuality(512));
 }
 
-// A wide column that the cuts between the rows do not reach.
+// Lowers the quality for a wide column that the cuts between the rows do not reach.
 CQuality rateOpenColumn(const CTableMeasures& table, TTableCellSide side) {
     if (table.GetVertSplits().IsEmpty() || table.LineHeight == -1)
         return CQuality::BestQuality;
@@ -130,7 +130,7 @@ CQuality RateBottomFullWidthCellWithGarbage(const CTableMeasures& table) {
 
 namespace {
 
-// A frame with lines inside it that do not reach its edges.
+// Whether the table is a frame with lines inside it that do not reach its edges.
 bool isDrawing(const CTableMeasures& table) {
     const CSRect& rect = table.Rect;
     const CSplits& rows = table.GetHorzSplits();
@@ -203,7 +203,7 @@ CQuality RateTopFullWidthCellWithText(const CTableMeasures& table) {
     return GetOppositeQuality(RisingQuality(firstRow.First()->GetLinesInfo().LinesCount, {1, 5}));
 }
 
-// A column without text that no rule crosses.
+// Lowers the quality for a column without text that no rule crosses.
 CQuality RateEmptyInternalColumn(const CTableMeasures& table) {
     if (table.LineHeight <= 0 || !table.IsExplicitTable())
         return CQuality::BestQuality;
@@ -226,7 +226,7 @@ CQuality RateEmptyInternalColumn(const CTableMeasures& table) {
     return std::max(GetOppositeQuality(worst), CQuality(716));
 }
 
-// A block of several rows and columns without text where the header would be.
+// Lowers the quality for a block of several rows and columns without text where the header would be.
 CQuality RateTopEmptyRect(const CTableMeasures& table) {
     if (table.GetGrid().GetTopBorder() != nullptr)
         return CQuality::BestQuality;

@@ -33,7 +33,8 @@ int getTransparentLength(const CTableSplitPoint& split) {
 
 }
 
-// Cells should be wider than high and neither too small nor too large; in a ruled table that matters less.
+// Rates the shape of the cells, which should be wider than high and neither too small nor too large. In a ruled table
+// that matters less.
 CQuality RateCellsGeometry(const CTableMeasures& table) {
     const int cellsCount = std::max(table.Cells.Size(), 1);
     const bool isExplicit = table.IsExplicitTable();
@@ -95,7 +96,7 @@ CQuality RateCellsGeometry(const CTableMeasures& table) {
     return table.Params.AnalysisOptions == ~0u ? mixedSizeQuality : mixedSizeQuality * (shapeQuality * sizeQuality);
 }
 
-// Cells with a few lines four times as high as the others.
+// Lowers the quality for cells with a few lines four times as high as the others.
 CQuality RateNonUniformCellsText(const CTableMeasures& table) {
     const CQuality penalty(1024 - 1024 / std::max(table.Cells.Size(), 1));
     CQuality quality = CQuality::BestQuality;
@@ -191,7 +192,8 @@ CQuality RateTransparentVertSplits(const CTableMeasures& table) {
 
 namespace {
 
-// Half covered cells are cut; barely or almost wholly covered ones are not.
+// Lowers the quality for a cell that the edge of a dark zone cuts: one that it covers by half, and not barely or almost
+// wholly.
 CQuality rateCellCut(const CTableMeasures& table, const CTableCell& cell, const CInvertedZone& zone) {
     const CSRect& cellRect = cell.GetRect();
     const CSRect& zoneRect = zone.GetRect();
@@ -209,8 +211,8 @@ CQuality rateCellCut(const CTableMeasures& table, const CTableCell& cell, const 
                 std::min({zoneRect.Height() + 1, cellRect.Height() / 2, 2 * unit})});
 }
 
-// True for a dark zone of the page around the table. With a text layer the zones are drawn, and those that go with
-// drawn objects belong to the page around the table.
+// Whether the dark zone belongs to the page around the table. With a text layer the zones are drawn, and those that go
+// with drawn objects do.
 bool isZoneOutside(const CTableMeasures& table, const CInvertedZone& zone) {
     if (!table.Params.HasTextLayer)
         return !zone.HasFreeShape() || zone.GetOwnRegion()->IntersectsRect(table.Rect);

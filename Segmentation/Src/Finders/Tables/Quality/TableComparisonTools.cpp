@@ -52,7 +52,7 @@ bool CSharedHorzSplits::ArePaired() const {
             });
 }
 
-// What is cut off above and below the text. A rule over half of the cell may do that.
+// Calculates the penalty for what cuts take off above and below the text. A rule over half of the cell may do that.
 int CalculateEmptyPartsPenalty(const CTableStructuresPair::CCutCell& cutCell) {
     const CSRect& rect = cutCell.Cell->GetRect();
     const CSRect& text = cutCell.Cell->GetLinesRect();

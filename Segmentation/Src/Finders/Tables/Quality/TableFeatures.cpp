@@ -58,7 +58,7 @@ void addCrossedCells(const CTableStructure& structure, const IExtractedObjects& 
     }
 }
 
-// Empty cells, and those that are drawn on three sides.
+// Adds the features of empty cells, and of those that are drawn on three sides.
 void addEmptyCells(const CTableStructure& structure, int cellsCount, CWantedFeatures& features) {
     if (!features.IsAnyWanted(u"RatioOf"))
         return;

@@ -68,7 +68,7 @@ int countUpTo(const Kst::CArray<int>& counts, int limit) {
     return static_cast<int>(std::ranges::count_if(counts, [limit](int count) { return count <= limit; }));
 }
 
-// Rules along two thirds of what the cuts could have.
+// Whether rules run along two thirds of what the cuts could have.
 bool areMostlyRuled(const CSplits& splits, int length) {
     return CSplitsLengths(splits, SPK_BlackSeparator).Drawn > length * splits.Size() * 2 / 3;
 }
@@ -92,7 +92,7 @@ bool isBelowHeader(const CMeasures& table, const CTableCell& cell, const Kst::CD
         headerColumns.Has(getCellSpan(table, cell, true).Begin);
 }
 
-// A well ruled table with many rows may have one column.
+// Answers how many columns a table must have at least. A well ruled one with many rows may have a single column.
 int getMinColumnsCount(const CMeasures& table) {
     constexpr int Usual = 1;
     const CSplitsLengths lengths(table.GetHorzSplits(), SPK_BlackSeparator);
@@ -119,7 +119,7 @@ int getMinColumnsCount(const CMeasures& table) {
 
 }
 
-// Few cells should go through the whole table.
+// Lowers the quality for cells that go through the whole table, which should be few.
 CQuality RateGrid(const CMeasures& table) {
     const int rowsCount = table.GetRowsCount();
     const int columnsCount = table.GetColumnsCount();
@@ -174,7 +174,7 @@ CQuality RateRareRowsAndColumns(const CMeasures& table) {
     return columnsQuality * rowsQuality * rareQuality;
 }
 
-// Empty cells along an edge where nothing is drawn lie outside the table.
+// Lowers the quality for empty cells along an edge where nothing is drawn, as these lie outside the table.
 CQuality RateEmptyBounds(const CMeasures& table) {
     if (table.IsExplicitTable())
         return CQuality::BestQuality;

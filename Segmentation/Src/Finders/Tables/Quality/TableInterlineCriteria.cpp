@@ -23,7 +23,7 @@ int getInterline(const CMeasures& table, const CTableCell& cell) {
     return CalculateMaxInterlineGap(cell, table.LineHeight);
 }
 
-// The white between two cells one below the other should be wider than that between the lines of one.
+// Rates the white between two cells one below the other, which should be wider than that between the lines of one.
 CQuality rateInterCellsInterline(const CMeasures& table, bool onlyLarge) {
     const int maxRatio = table.Params.AnalysisOptions == ~0u || table.Params.AnalysisOptions == 1 ? 3 : 2;
     const int count = std::max(table.Cells.Size(), 4);
@@ -45,7 +45,7 @@ CQuality rateInterCellsInterline(const CMeasures& table, bool onlyLarge) {
     return quality;
 }
 
-// The white from the text of a cell to that below; -1 when there is none.
+// Measures the white from the text of a cell to that below; -1 when there is none.
 int getTextGapBelow(const CMeasures& table, const CTableCell& cell) {
     const CTableCell* const below = table.GetOnlyNeighbour(cell, TCS_Bottom);
     if (below == nullptr || cell.GetContentRect().IsEmpty() || below->GetContentRect().IsEmpty())
@@ -110,7 +110,7 @@ CQuality RateInterCellsLargeInterlines(const CMeasures& table) {
     return rateInterCellsInterline(table, true);
 }
 
-// The white along a cut between two rows should run straight through the table.
+// Rates whether the white along a cut between two rows runs straight through the table.
 CQuality RateSplitBySplitInterline(const CMeasures& table) {
     const int minGap = table.LineHeight == -1 ? 0 : std::max(table.LineHeight / 4, 1) + 1;
     const int referenceGap = getReferenceInterline(table);
@@ -157,7 +157,7 @@ CQuality RateWhiteBordersForExplicitTable(const CMeasures& table) {
     return quality;
 }
 
-// A column that is ruled at its left, in a table that nothing closes at the right.
+// Lowers the quality for a column that is ruled at its left, in a table that nothing closes at the right.
 CQuality RateRightWhiteBordersForNonExplicitTable(const CMeasures& table) {
     const CTableSplitPoint* const rightBorder = table.GetGrid().GetRightBorder();
     if (table.IsExplicitTable() || table.HasModel(1u << TSM_KeyValueTableModel) || IsDrawn(rightBorder))

@@ -42,7 +42,8 @@ int getWeight(const CSeparatorVariant& separator) {
     }
 }
 
-// Drawn by the source document, beside the table, or of a shade.
+// Whether the separator says nothing about the table: the source document drew it, or it lies beside the table or along
+// a shade.
 bool isIgnored(const CTableMeasures& table, const CSeparatorVariant& separator) {
     const CSRect& rect = separator.GetRect();
     const bool isBeside = separator.IsVertical() ? rect.Left < table.Rect.Left || rect.Right > table.Rect.Right
@@ -62,7 +63,7 @@ bool reachesOut(const CTableMeasures& table, const CSRect& rect) {
         rect.Top + margin < table.Rect.Top || table.Rect.Bottom < rect.Bottom - margin;
 }
 
-// A vertical rule ends for the table where text stands on it above or below.
+// Answers the part of a vertical rule that counts for the table: it ends where text stands on it above or below.
 CSRect cutAtText(const CTableMeasures& table, CSRect rect) {
     auto words = table.Objects.GetWordFragments().FindInRect<CWordFragment>(rect);
     for (const CWordFragment* word : words) {
@@ -129,7 +130,7 @@ bool isInEmptyCell(const CTableMeasures& table, const CSRect& rect) {
     });
 }
 
-// Runs over a cut of the other direction, from a cell before it into one behind it.
+// Whether the separator runs over a cut of the other direction, from a cell before it into one behind it.
 bool crossesSplit(const CTableMeasures& table, const CSeparatorVariant& separator) {
     const int dx = separator.IsVertical() ? 0 : table.TextHeight / 2;
     const int dy = separator.IsVertical() ? table.TextHeight / 2 : 0;
@@ -147,7 +148,7 @@ bool crossesSplit(const CTableMeasures& table, const CSeparatorVariant& separato
     });
 }
 
-// Belongs neither to a cut nor to the text.
+// Whether the separator belongs neither to a cut nor to the text.
 bool isFree(const CTableMeasures& table, const CSeparatorVariant& separator, const CUnderlineExpert& underlineExpert,
     const CLineInfos& lines) {
     const CSRect& rect = separator.GetRect();
@@ -203,7 +204,7 @@ CQuality RateStickingOutSeparators(const CTableMeasures& table) {
     return FallingQuality(weight, {2, std::max(table.Cells.Size() / 4, 20)});
 }
 
-// Lines to be filled in behind a text, as forms have them.
+// Lowers the quality for lines to be filled in behind a text, as forms have them.
 CQuality RateInputFields(const CTableMeasures& table) {
     if (table.LineHeight == -1)
         return CQuality::BestQuality;

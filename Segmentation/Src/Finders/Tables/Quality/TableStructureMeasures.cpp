@@ -23,7 +23,7 @@ CTableStructureMeasures::CCells collectCells(const CTableStructure& structure) {
     return cells;
 }
 
-// A part of the cut that reaches the line and runs through its place. The thickness is the height of the part.
+// Finds a part of the cut that reaches the line and runs through its place. The thickness is the height of the part.
 const CSplitPointPart* findCrossingPart(const CLineFragment& line, const CSplitPoint& splitPoint, int maxGap) {
     const bool isVertical = splitPoint.IsVertical();
     const CShortInterval lineAcross = CSplitPoint::GetExtentAcross(isVertical, line.GetRect());
@@ -96,7 +96,7 @@ const CSRect& CTableStructureMeasures::GetTextBox(const CTableCell& cell) const 
     return textBoxes.Get(&cell);
 }
 
-// Lies on a drawn part of one of the cell's borders.
+// Whether the line lies on a drawn part of one of the cell's borders.
 bool CTableStructureMeasures::isBorderPiece(const CLineFragment& line, const CTableCell& cell) const {
     return std::any_of(std::begin(TableCellSides), std::end(TableCellSides), [&](TTableCellSide side) {
         const CTableSplitPoint* const border = CTableCellsStructure::GetBorderSplit(cell, side);
@@ -116,7 +116,7 @@ bool CTableStructureMeasures::isBorderPiece(const CLineFragment& line, const CTa
     });
 }
 
-// Has hardly more ink than two rules that cross there.
+// Whether the line has hardly more ink than two rules that cross there.
 bool CTableStructureMeasures::isCornerPiece(const CLineFragment& line, const CTableCell& cell) const {
     int ink = 0;
     for (const Kst::CPtr<CWordFragment>& word : line.GetWordFragments()) {

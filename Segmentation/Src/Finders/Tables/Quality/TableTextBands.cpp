@@ -187,7 +187,8 @@ void CTextBands::AddSurroundings(const CWordFragments& pageWords, CWantedFeature
         u"PageTextShare", static_cast<double>(wordsCount) / std::max(pageWords.Size(), wordsCount));
 }
 
-// The white between the columns of a table ends with it, while columns of text and menus go on.
+// Adds the features of the lines above or below the table. The white between its columns ends with it, while columns of
+// text and menus go on.
 void CTextBands::addLines(const char16_t* place, CWords& words, bool isAbove, CWantedFeatures& features) const {
     std::stable_sort(words.begin(), words.end(), [isAbove](const CWordFragment* a, const CWordFragment* b) {
         return isAbove ? a->GetBottom() > b->GetBottom() : a->GetTop() < b->GetTop();

@@ -73,7 +73,7 @@ bool isUnreliableWord(const CTableMeasures& table, const CWordFragment& word) {
         word.GetSecondQuality() < 768;
 }
 
-// Lies on a cut, or is as thin as a rule where the cuts are rare.
+// Whether the word lies on a cut, or is as thin as a rule where the cuts are rare.
 bool isGridPiece(const CTableMeasures& table, const CWordFragment& word) {
     const CSRect& rect = word.GetRect();
     if (table.IsOnExplicitSplit(rect, table.TextHeight / 16))
@@ -105,7 +105,7 @@ bool isTextLine(const CTableMeasures& table, const CLineFragment& line) {
         words, [&](const Kst::CPtr<CWordFragment>& word) { return table.IsConfidentWord(*word, words.Size() == 1); });
 }
 
-// True for a word at a corner where two rules do not quite meet.
+// Whether the word lies at a corner where two rules do not quite meet.
 bool isBetweenSeparators(const CTableMeasures& table, const CWordFragment& word) {
     if (2 * getMaxSide(word.GetRect()) > 3 * table.TextHeight)
         return false;

@@ -50,7 +50,7 @@ Kst::CArray<int> getCoverage(const Kst::CArray<const CLineFragment*>& lines, con
     return coverage;
 }
 
-// The white gaps that divide the text of a cell into columns.
+// Counts the white gaps that divide the text of a cell into columns.
 int countGaps(const CMeasures& table, const CTableCell& cell) {
     Kst::CArray<const CLineFragment*> lines;
     for (const CLineFragment* line : cell.GetLines()) {
@@ -82,7 +82,7 @@ int countGaps(const CMeasures& table, const CTableCell& cell) {
     return count;
 }
 
-// Text that sticks out over an inner border.
+// Lowers the quality for text that sticks out over an inner border.
 CQuality rateStickingText(const CMeasures& table, const CTableCell& cell, const CSRect& text) {
     const bool isByWords = table.Params.IsDigitalPage && table.WordHeight != -1;
     const int lineHeight = table.GetKnownLineHeight(1);
@@ -103,7 +103,7 @@ CQuality rateStickingText(const CMeasures& table, const CTableCell& cell, const 
     return quality;
 }
 
-// The more cells have text, the less it matters that the text of one sticks out.
+// Answers what remains of the quality when text sticks out of its cell. The more cells have text, the less it matters.
 CQuality getStickingTextFloor(const CMeasures& table) {
     const auto isTextCell = [&table](const CTableCell* cell) {
         const CSRect& text = cell->GetContentRect();
@@ -125,7 +125,7 @@ bool isTextMostlyInverted(const CMeasures& table) {
 
 }
 
-// Cells whose text falls into columns, and text that sticks out of its cell.
+// Lowers the quality for cells whose text falls into columns, and for text that sticks out of its cell.
 CQuality RateCellsText(const CMeasures& table) {
     const CQuality stickingTextFloor = getStickingTextFloor(table);
     CQuality divisionQuality = CQuality::BestQuality;
@@ -155,7 +155,7 @@ CQuality RateCellsText(const CMeasures& table) {
     return (rateColumnRules(table) | (rowRules * rowRules * inversionQuality | stickingQuality)) * divisionQuality;
 }
 
-// Cells of text in long lines.
+// Lowers the quality for cells of text in long lines.
 CQuality RateTooWideText(const CMeasures& table) {
     const int cellsCount = std::max(table.Cells.Size(), 1);
     const CQuality floor(1024 - 1024 / cellsCount);

@@ -29,7 +29,7 @@ void collectSeparators(
         *params.PageObjects->GetExtractedObjects(), rect, {SK_Black, SK_Dotted, SK_Gradient}, found);
 }
 
-// Under or over a longer separator.
+// Whether the mark lies under or over a longer separator.
 bool isCovered(const CTableStructuresGeneratorsCommonParams& params, const CSRect& rect) {
     const CSRect area = InflatedRect(rect, 0, getPoint(params));
     Kst::CFastArray<CSeparatorVariant, 16> separators;
@@ -65,7 +65,7 @@ int countDashWords(const CTableStructuresGeneratorsCommonParams& params, const C
     }));
 }
 
-// Most of the cuts is of these kinds.
+// Whether most of the cuts is of these kinds.
 bool isDominant(const CSplitPoints& splitPoints, unsigned kinds) {
     long long kindsLength = 0;
     long long length = 0;
@@ -77,7 +77,7 @@ bool isDominant(const CSplitPoints& splitPoints, unsigned kinds) {
     return 2 * kindsLength > length;
 }
 
-// Every stretch of these kinds has one of the others around it.
+// Whether every stretch of these kinds has one of the others around it.
 bool isCoveredByKinds(const CSplitPoint& splitPoint, unsigned kinds, unsigned coveringKinds, int margin) {
     Kst::CFastArray<CShortInterval, 16> intervals;
     splitPoint.GetCoveredIntervals(kinds, intervals);
@@ -228,7 +228,7 @@ CDashTableHorzSplitsHypothesesGenerator::CHypothesis CDashTableHorzSplitsHypothe
     });
 }
 
-// What else a cut is made of stays.
+// Removes the parts of these kinds from the cuts; what else a cut is made of stays.
 CDashTableHorzSplitsHypothesesGenerator::CHypothesis CDashTableHorzSplitsHypothesesGenerator::removeParts(
     const CSplitPoints& splitPoints, unsigned kinds, unsigned coveringKinds) const {
     if (isDominant(splitPoints, kinds))

@@ -31,7 +31,7 @@ void addUnlessKnown(const T& element, const TPredicate& isSame, Kst::CArray<T>& 
         elements.Add(element);
 }
 
-// Different guesses which of the candidates divide the rows of the body.
+// Guesses in different ways which of the candidates divide the rows of the body.
 CDashTableHorzSplitsHypothesesGenerator::CHypotheses findRowSets(
     const CTableStructuresGeneratorsCommonParams& params, const CSplitPoints& candidates, int bodyTop) {
     CSplitPoints bodyCandidates;
@@ -107,7 +107,7 @@ void CDashedTableStructuresGenerator::Generate(CTableStructures& structures) con
     structures.Append(proposals);
 }
 
-// All separators, also those that the analysis took for text.
+// Finds cuts between rows by all separators, also those that the analysis took for text.
 void CDashedTableStructuresGenerator::findRowCandidates(CSplitPoints& splitPoints) const {
     IExtractedObjects* const extractedObjects = params.PageObjects->GetExtractedObjects();
     Kst::CArray<CSeparatorVariant> separators;

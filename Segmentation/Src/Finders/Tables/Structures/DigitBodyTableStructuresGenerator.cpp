@@ -118,7 +118,7 @@ int countOuterSplits(const Kst::CPointerArray<CTableSplitPoint>& splits, bool is
     return count;
 }
 
-// All around the body is the header, as long as the body keeps some rows.
+// Makes all around the body the header, as long as the body keeps some rows.
 void setHeader(CTableStructure& structure, const CSRect& bodyRect) {
     structure.SetHeader(THM_Empty, 0, 0, 0, 0);
     const int margin = structure.GetTextHeight() / 4;
@@ -160,7 +160,7 @@ void CDigitBodyTableStructuresGenerator::Generate(CTableStructures& structures) 
     }
 }
 
-// The whole table, and what lies between drawn cuts near its top and bottom.
+// Finds the places that may be the body: the whole table, and what lies between drawn cuts near its top and bottom.
 void CDigitBodyTableStructuresGenerator::findRowVariants(
     const CSplitPoints& splitPoints, Kst::CArray<CVariant>& variants) const {
     CVariant variant = {splitPoints, -1, -1};

@@ -88,7 +88,7 @@ void CExplicitSeparatorsTableStructuresGenerator::collectSplitPoints(
         [this](const Kst::CPtr<CSplitPoint>& splitPoint) { return getLength(*splitPoint) < params.LineHeight; });
 }
 
-// All cuts, and only the long ones.
+// Adds two hypotheses: all cuts, and only the long ones.
 void CExplicitSeparatorsTableStructuresGenerator::addHypotheses(
     const CSplitPoints& splitPoints, const CSplitPoints& crossing, CHypotheses& hypotheses) const {
     const auto add = [&hypotheses](CSplitPoints hypothesis) {
@@ -197,7 +197,8 @@ Kst::CPtr<CTableStructure> CExplicitSeparatorsTableStructuresGenerator::createSt
     return structure;
 }
 
-// A header of narrow columns has several high and narrow cells, with text that stands upright or in many lines.
+// Counts the rows of a header of narrow columns. It has several high and narrow cells, with text that stands upright or
+// in many lines.
 int CExplicitSeparatorsTableStructuresGenerator::countHeaderRows(const CTableStructure& structure) const {
     const Kst::CPointerArray<CTableSplitPoint>& splits = structure.GetGrid().GetHorzSplits();
     for (int i = 0; i < std::min(splits.Size(), MaxHeaderRowsCount); i++) {

@@ -76,7 +76,7 @@ void CFilledLinesRowsClassifier::getColumnEdges(
     edges.Add(borders.Right != nullptr ? borders.Right->GetPosition() : params.Rect.Right);
 }
 
-// Words fill cells, and so do dots, unless they are a rule between cells.
+// Finds the cells of each line that are filled: by words, and by dots unless they are a rule between cells.
 CFilledLinesRowsClassifier::CCells CFilledLinesRowsClassifier::findFilledCells(
     const Kst::CArray<int>& columnEdges) const {
     CCells cells;
@@ -151,8 +151,8 @@ void CFilledLinesRowsClassifier::findFullLines(
         lines.Captions.DeleteAll();
 }
 
-// When captions begin elsewhere than other lines, all lines with text in the first column only are captions. Otherwise
-// they must stand apart from the lines above.
+// Adds the captions between the rows. When captions begin elsewhere than other lines, all lines with text in the first
+// column only are captions. Otherwise they must stand apart from the lines above.
 void CFilledLinesRowsClassifier::addIndentedCaptions(
     const CCells& cells, const Kst::CArray<int>& columnEdges, CLines& lines) const {
     Kst::CFastArray<int, 64> lefts; // of the text in the first column
@@ -198,7 +198,8 @@ bool CFilledLinesRowsClassifier::removeCaptionsWithoutGap(Kst::CDynamicBitSet& c
     return !captions.IsEmpty();
 }
 
-// A line that lacks at most one of the fullest line's cells is filled. None is when the lines beside them are no less so.
+// Finds the filled lines, which lack at most one of the fullest line's cells. None is when the lines beside them are no
+// less so.
 void CFilledLinesRowsClassifier::findLinesLikeFullest(
     TFilledLinesMode mode, const Kst::CArray<int>& columnEdges, CLines& lines) const {
     const CCells cells = findFilledCells(columnEdges);
@@ -224,7 +225,7 @@ void CFilledLinesRowsClassifier::findLinesLikeFullest(
     }
 }
 
-// Text that runs over a cut in many places, with filled lines between them, tells that there is none.
+// Ignores cuts that text runs over in many places, with filled lines between them. False when there is none.
 bool CFilledLinesRowsClassifier::ignoreCrossedColumns(CLines& lines) const {
     const int maxCount = lines.Filled.Count() / 10 + 1;
     bool isAnyIgnored = false;

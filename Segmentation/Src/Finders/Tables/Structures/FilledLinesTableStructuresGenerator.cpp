@@ -161,7 +161,7 @@ bool CFilledLinesTableStructuresGenerator::canDrop(const CSplitPoint& row) const
     return 4 * GetSplitPointLengthByKinds(row, ExplicitKinds) < params.Rect.Width();
 }
 
-// The whole row becomes one cell, unless a drawn cut runs through it.
+// Makes the whole row one cell, unless a drawn cut runs through it.
 void CFilledLinesTableStructuresGenerator::mergeCaption(int row, CTableStructure& structure) const {
     const Kst::CPointerArray<CTableSplitPoint>& rows = structure.GetGrid().GetHorzSplits();
     const Kst::CPointerArray<CTableSplitPoint>& columns = structure.GetGrid().GetVertSplits();

@@ -175,7 +175,7 @@ void CGeneralTableStructuresGenerator::findRowHypotheses(
         add(threshold, 2 * threshold);
 }
 
-// True when the gaps that touch no rule suffice for thresholds.
+// Finds how thick white cuts must be. True when the gaps that touch no rule suffice for that.
 bool CGeneralTableStructuresGenerator::findThicknessThresholds(
     const CSplitPoints& freeGaps, const CSplitPoints& touchingGaps, Kst::CArray<int>& thresholds) const {
     const int lineHeight = params.LineHeight;
@@ -220,7 +220,8 @@ CSplitPoints CGeneralTableStructuresGenerator::selectLongColumnCuts() const {
     return longCuts;
 }
 
-// True when cuts were dropped. Those that the header shows stay, and those that belong to one that stays.
+// Drops weak cuts, and answers whether there were any. Those that the header shows stay, and those that belong to one
+// that stays.
 bool CGeneralTableStructuresGenerator::removeWeakColumnCuts(
     const CTableHeaderStructure& header, CSplitPoints& splitPoints) const {
     CSplitPoints removed;

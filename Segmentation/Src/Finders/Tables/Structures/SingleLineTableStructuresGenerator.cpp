@@ -109,7 +109,7 @@ void CSingleLineTableStructuresGenerator::generateWithoutHeader(CTableStructures
     }
 }
 
-// No line of the table runs over them.
+// Selects the cuts between columns that no line of the table runs over.
 CSplitPoints CSingleLineTableStructuresGenerator::selectCutsBesideText() const {
     CSplitPoints columns = cuts.Columns;
     RemoveIf(columns, [this](const Kst::CPtr<CSplitPoint>& column) {

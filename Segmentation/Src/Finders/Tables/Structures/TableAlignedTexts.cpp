@@ -59,7 +59,8 @@ void collectRows(const CSRect& table, const CLineFragments& allLines, Kst::CArra
     }
 }
 
-// But for those before the words that begin at the position. `unknown`: where there are too few.
+// Finds the usual space between words, leaving out those before words that begin at the position. `unknown` is answered
+// where there are too few.
 int findUsualSpace(const Kst::CArray<CWords>& rows, int unknown, int begin = INT_MIN, int tolerance = 0) {
     Kst::CFastArray<int, 128> spaces;
     for (const CWords& row : rows) {

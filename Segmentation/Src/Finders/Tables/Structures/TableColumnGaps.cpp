@@ -62,7 +62,7 @@ CTableColumnGapsFinder::CTableColumnGapsFinder(
         SmoothByMovingAverage(profile.GetPtr(), profile.Size(), getSmoothingRadius());
 }
 
-// A badly read upright stroke with nothing above or below.
+// Whether the line is a badly read upright stroke with nothing above or below.
 bool CTableColumnGapsFinder::isLoneNoise(const CLineFragment& line) const {
     const CSRect& rect = line.GetRect();
     const int length = GetSizeAlong(rect, line.IsVertical());
@@ -133,7 +133,7 @@ bool CTableColumnGapsFinder::isLowPeak(const CPlateau& peak, const CPlateau& val
         MinLowPeakQuality;
 }
 
-// Where white separators run along most of the table, a valley parts columns however narrow it is.
+// Whether the valley is too narrow to part columns. Where white separators run along most of the table, none is.
 bool CTableColumnGapsFinder::isNarrow(const CPlateau& valley) const {
     return valley.GetWidth() < valleyWidth && 4 * measureWhiteSeparators(valley) < 3 * rowsHeight;
 }
@@ -163,7 +163,7 @@ int CTableColumnGapsFinder::measureWhiteSeparators(const CPlateau& valley) const
     return CalculateIntervalsLength(rows);
 }
 
-// A low peak between narrow valleys goes together with the higher valley.
+// Removes low peaks between narrow valleys, each together with the higher valley.
 void CTableColumnGapsFinder::removeLowPeaks(CPlateaus& plateaus) const {
     for (int i = plateaus.Size() - 3; i >= 2; i -= 2) {
         CPlateau& left = plateaus[i - 1];
@@ -190,7 +190,7 @@ void CTableColumnGapsFinder::removeLowPeaks(CPlateaus& plateaus) const {
         plateaus.DeleteAt(last - 1, 2);
 }
 
-// Where white separators run along much of it, a valley may be higher.
+// Whether the valley is too high to part columns. It may be higher where white separators run along much of it.
 bool CTableColumnGapsFinder::isFlatValley(const CPlateau& valley, const CPlateau& peak, int meanPeak) const {
     const CSRect& table = search.Rect;
     const CSRect strip(table.Left + valley.Left, table.Top, table.Left + valley.Right, table.Bottom);
@@ -214,7 +214,7 @@ int CTableColumnGapsFinder::calculateMeanPeak(const CPlateaus& plateaus) {
     return static_cast<int>(sum / (plateaus.Size() / 2 + 1));
 }
 
-// A flat valley goes together with the lower peak beside it.
+// Removes flat valleys, each together with the lower peak beside it.
 void CTableColumnGapsFinder::removeFlatValleys(int meanPeak, CPlateaus& plateaus) const {
     for (int i = plateaus.Size() - 2; i >= 1; i -= 2) {
         const CPlateau& left = plateaus[i - 1];
@@ -226,7 +226,7 @@ void CTableColumnGapsFinder::removeFlatValleys(int meanPeak, CPlateaus& plateaus
     }
 }
 
-// A gap reaches a fifth of the way up to the lower peak.
+// Makes gaps of the valleys. A gap reaches a fifth of the way up to the lower peak.
 void CTableColumnGapsFinder::convertToGaps(const CPlateaus& plateaus, Kst::CArray<CShortInterval>& gaps) const {
     const int* const values = profile.GetPtr();
     for (int i = 1; i + 1 < plateaus.Size(); i += 2) {
@@ -243,7 +243,7 @@ void CTableColumnGapsFinder::convertToGaps(const CPlateaus& plateaus, Kst::CArra
     }
 }
 
-// Between two columns that are known, the gap is what they leave.
+// Fits a gap between two known columns to what they leave.
 void CTableColumnGapsFinder::fitToColumns(CShortInterval& gap) const {
     for (int i = 0; i + 1 < search.Columns.Size(); i++) {
         const CSRect& left = search.Columns[i].Rect;

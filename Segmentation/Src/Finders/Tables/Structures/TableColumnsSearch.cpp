@@ -12,7 +12,7 @@ bool hasKind(const CSplitPoint& splitPoint, unsigned kinds) {
     return (splitPoint.GetPartKinds() & kinds) != 0;
 }
 
-// Where a separator and a white gap are joined, the separator tells the position.
+// Joins two cuts. Where a separator and a white gap meet, the separator tells the position.
 void merge(CSplitPoint& splitPoint, const CSplitPoint& other) {
     const bool isOtherExact = hasKind(splitPoint, SPK_WhiteGap) && hasKind(other, SeparatorKinds);
     const bool isExact = hasKind(splitPoint, SeparatorKinds) && hasKind(other, SPK_WhiteGap);

@@ -74,7 +74,8 @@ private:
     }
 };
 
-// Between lines that stand near to each other only the words of the page show that columns meet.
+// Adds white separators of the page between lines that stand near to each other, where only the words show that columns
+// meet.
 void addNarrowSeparators(const CSRect& rect, const IExtractedObjects& extractedObjects, CWhiteSeparators& separators) {
     auto candidates = extractedObjects.GetVertWhiteSeparators().FindInRect<CWhiteSeparator>(rect);
     for (const CWhiteSeparator* candidate : candidates) {

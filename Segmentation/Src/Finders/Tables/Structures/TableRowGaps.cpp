@@ -98,7 +98,8 @@ CTableRowGapsFinder::CTableRowGapsFinder(const CSRect& rect, const IExtractedObj
     tents.SetSize(rect.Height());
 }
 
-// The coverage gets the width on all rows; the tent rises by the width on each row up to the middle and falls again.
+// Adds ink to the two profiles. The coverage gets the width on all rows; the tent rises by the width on each row up to
+// the middle and falls again.
 void CTableRowGapsFinder::addInk(CSRect ink) {
     if (shouldExtendFlatObjects && ink.Height() < minRowHeight / 3)
         ink.InflateRect(0, (minRowHeight - ink.Height()) / 2);

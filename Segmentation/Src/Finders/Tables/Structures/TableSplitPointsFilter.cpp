@@ -71,7 +71,7 @@ void CTableSplitPointsFilter::FilterHorzSplitPoints(const CSplitPoints& splitPoi
     MergeSplitPointsIntoSortedArray(shortRules, filtered);
 }
 
-// Plain rules may lie further apart, when no text stands between them.
+// Merges plain rules, which may lie further apart than other cuts when no text stands between them.
 void CTableSplitPointsFilter::mergeRules(CSplitPoints& explicitSplitPoints) const {
     const auto isRule = [](const CSplitPoint& splitPoint) { return splitPoint.GetPartKinds() == SPK_BlackSeparator; };
     CSplitPoints rules = explicitSplitPoints;

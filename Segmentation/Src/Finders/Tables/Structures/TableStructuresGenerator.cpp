@@ -120,7 +120,7 @@ bool CTableStructuresGenerator::replaceIfBetter(const CTableStructuresComparator
     return isBetter;
 }
 
-// Everything is drawn, and no cell looks as if it were several.
+// Whether no better structure is to be expected: everything is drawn, and no cell looks as if it were several.
 bool CTableStructuresGenerator::isConclusive(const CTableStructure& structure) const {
     if (!areAllExplicit(structure.GetGrid().GetHorzSplits()) || !areAllExplicit(structure.GetGrid().GetVertSplits()))
         return false;
@@ -163,7 +163,8 @@ Kst::CPtr<CTableStructure> CTableStructuresGenerator::selectByScoring(const CStr
     return structures[static_cast<int>(std::ranges::min_element(scores) - scores.begin())];
 }
 
-// The models look at the white between rows more than at the text in them.
+// Answers the structure with rows that follow its text, if these are better. The models look at the white between rows
+// more than at the text in them.
 Kst::CPtr<CTableStructure> CTableStructuresGenerator::followTextRows(
     const Kst::CPtr<CTableStructure>& structure, const CTableStructuresComparator* comparator) const {
     if ((Models >> TSM_GeneralModel & 1) == 0)

@@ -220,7 +220,7 @@ void CTableTextRows::collectLines() {
     }
 }
 
-// Wide spaces between words may have parted what stands in one line of a cell.
+// Joins the pieces of lines. Wide spaces between words may have parted what stands in one line of a cell.
 void CTableTextRows::joinLinePieces() {
     lines.QuickSort([](const CTextLine& a, const CTextLine& b) {
         return std::make_tuple(a.FirstColumn, a.LastColumn, a.Rect.Top + a.Rect.Bottom) <
@@ -406,7 +406,7 @@ void CTableTextRows::makeStrips() {
         strip.Lines.QuickSort();
 }
 
-// The first one that does not only have text here and there.
+// Finds the column with the names of the rows: the first one that does not only have text here and there.
 void CTableTextRows::findKeyColumn() {
     Kst::CFastArray<int, 16> linesCounts;
     linesCounts.SetSize(columnsCount);
@@ -417,8 +417,8 @@ void CTableTextRows::findKeyColumn() {
     keyColumn %= columnsCount;
 }
 
-// Names that begin at one place stand for entries, with all that is said of them. Those that end at one place, beside
-// their texts, are only a part of a line.
+// Rates names without texts beside them. Those that begin at one place stand for entries, with all that is said of
+// them. Those that end at one place, beside their texts, are only a part of a line.
 void CTableTextRows::rateLoneTexts() {
     Kst::CFastArray<int, 64> begins;
     Kst::CFastArray<int, 64> ends;

@@ -31,7 +31,7 @@ CSplitPoints selectBodySplitPoints(const CSplitPoints& splitPoints, const CSplit
     return result;
 }
 
-// An edge between shades that runs through several words is none of columns.
+// Whether the cut is an edge between shades that runs through several words, and so none of columns.
 bool runsThroughWords(const CSplitPoint& splitPoint, const CWordFragments& allWords) {
     return std::ranges::any_of(splitPoint.GetParts(), [&allWords](const CSplitPointPart& part) {
         if (part.Kind != SPK_GradientSeparator)
