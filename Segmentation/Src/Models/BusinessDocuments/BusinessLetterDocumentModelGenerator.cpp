@@ -34,7 +34,7 @@ constexpr int MinHandwritingHeight = 16; // points
 constexpr int MinLinesCount = 4;
 constexpr int MinLinesArea = 16; // squares of a text height
 
-// The body must be large beside what stands around it.
+// Whether the body of the letter is large beside what stands around it.
 bool isBodyLarge(const CBusinessLetter& letter, const Kst::CPointerArray<CAdditionalTextBlock>& blocks) {
     long long bodyArea = 0;
     for (const CSRect& rect : letter.BodyRects)
@@ -124,7 +124,7 @@ void CBusinessLetterDocumentModelGenerator::extractColumns(
     SortRectObjectsByTop(letter.Columns);
 }
 
-// Marks that lie mostly in the text belong to its column.
+// Extracts the text column in the rectangle. Marks that lie mostly in the text belong to it.
 Kst::CPtr<CTextColumnDocumentModelObject> CBusinessLetterDocumentModelGenerator::extractColumn(
     const CSRect& rect, CHandwrittenMarkObjects& marks) const {
     const CDocumentModelContext& context = GetContext();

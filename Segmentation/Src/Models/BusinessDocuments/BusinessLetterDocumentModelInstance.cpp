@@ -45,8 +45,8 @@ template <class TGetInterval> int findWidestGap(const CObjects& objects, const T
     return index;
 }
 
-// What stands above goes before what stands below. Where no white row parts them, as an address and the references beside
-// it, the widest white column does.
+// Puts the objects in their order of reading: what stands above before what stands below. Where no white row parts
+// them, as an address and the references beside it, the widest white column does.
 void orderAsRead(CObjects& objects) {
     if (objects.Size() < 2)
         return;

@@ -60,7 +60,7 @@ bool CLegalPreprintedDocumentModelGenerator::initializeSearch() {
     return true;
 }
 
-// The words at the far left are taken for the numbers.
+// Estimates the height of the line numbers, for which the words at the far left are taken.
 int CLegalPreprintedDocumentModelGenerator::estimateNumberHeight() const {
     const IExtractedObjects& objects = *GetContext().GetPageObjects()->GetExtractedObjects();
     const CSRect& wordsRect = objects.GetWordFragments().GetMap().GetObjectsRect();

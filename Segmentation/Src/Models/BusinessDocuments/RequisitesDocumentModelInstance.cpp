@@ -13,7 +13,7 @@ namespace {
 
 using CPart = CRequisitesDocumentModelInstance::CPart;
 
-// Each part of the page counts by its height.
+// Combines the qualities of the parts of the page, which count by their height.
 CQuality calculateQuality(
     const CPart& head, const CRequisitesDocumentModelObject& requisites, const CPart& footer, CQuality quality) {
     Kst::CArray<CQualityPerPiece> parts;

@@ -195,7 +195,7 @@ CRecognizedColumnQuality CLineNumbersColumnQualityCalculator::CalculateRecognize
     return result;
 }
 
-// The value is the number that the line begins with, if any.
+// Tells what kind of line it is. The value is the number that it begins with, if any.
 CLineNumbersColumnQualityCalculator::TLineKind CLineNumbersColumnQualityCalculator::classifyLine(
     const CRecognizedLine& line, bool isFirst, int& value) const {
     Kst::CUnicodeString number;

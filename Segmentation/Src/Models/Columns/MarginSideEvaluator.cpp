@@ -33,7 +33,7 @@ constexpr unsigned NotJustified = ~(1u << PA_Justified);
 
 using CParagraphs = Kst::CArray<Kst::CPtr<CParagraphDocumentModelObject>>;
 
-// Lines that lie one behind the other count as one, the one next to the gap.
+// Joins lines that lie one behind the other to one, that next to the gap.
 void mergeRows(bool isGapOnRight, Kst::CArray<const CLineFragment*>& lines) {
     SortRectObjectsByTop(lines);
     int count = 0;
@@ -55,7 +55,7 @@ void mergeRows(bool isGapOnRight, Kst::CArray<const CLineFragment*>& lines) {
     lines.SetSize(count);
 }
 
-// Many lines of a normal shape are sure to be text.
+// Rates the lines by their shape. Many of a normal one are sure to be text.
 CQuality calculateShapeQuality(const CLineObjects& lines) {
     Kst::rational maxRatio = 0;
     for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
@@ -109,7 +109,7 @@ void CMarginSideEvaluator::Evaluate(CQuality gapQuality, bool isLeft, CMarginSid
     acceptColumn(*region, gapQuality * calculateSideQuality(side, isLeft), side);
 }
 
-// Compares the lines next to the gap on both sides.
+// Rates a margin by comparing the lines next to the gap on both sides.
 CQuality CMarginSideEvaluator::calculateSideQuality(const CMarginSide& side, bool isLeft) const {
     CSRect marginRect = context.GetAnalysedAreaRect();
     CSRect mainRect = marginRect;
@@ -184,7 +184,7 @@ const CLineFragment* CMarginSideEvaluator::findNeighbourLine(
     return nearest;
 }
 
-// A line that looks like the piece of a longer one is no margin text.
+// Rates whether the line is text of its own. One that looks like the piece of a longer line is no margin text.
 CQuality CMarginSideEvaluator::calculateLineQuality(const CLineFragment& line, bool isTowardsRight) const {
     const int height = line.GetRect().Height();
     const CLineFragment* const neighbour = findNeighbourLine(line, height / 2, isTowardsRight);

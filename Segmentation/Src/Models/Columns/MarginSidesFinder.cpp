@@ -38,7 +38,7 @@ struct CGapLimits {
     int MaxStart;
 };
 
-// The first gap behind the first text. It decides: a wider one has nothing to do with a margin.
+// Finds the first gap behind the first text. It decides: a wider one has nothing to do with a margin.
 std::optional<CShortInterval> findGap(const Kst::CArray<int>& profile, const CGapLimits& limits) {
     const int* const values = profile.GetPtr();
     const int maxStart = std::min(limits.MaxStart, profile.Size());
@@ -162,7 +162,8 @@ CQuality CMarginSidesFinder::calculateCrossingWordsQuality(const Image::IRegion&
     return quality;
 }
 
-// Two rules may frame something that reaches over the gap, if they are far apart or one thing.
+// Rates the rules that run over the gap. Two may frame something that reaches over it, if they are far apart or one
+// thing.
 CQuality CMarginSidesFinder::calculateCrossingSeparatorsQuality(const Image::IRegion& strip) const {
     const IExtractedObjects& objects = *context.GetPageObjects()->GetExtractedObjects();
     const int resolution = objects.GetResolution();

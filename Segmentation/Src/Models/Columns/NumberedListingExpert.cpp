@@ -38,8 +38,8 @@ int getQuantile(Kst::CArray<int>& values, const Kst::rational& share) {
     return values[(share * (values.Size() - 1)).Round()];
 }
 
-// From one number to the next, by their upper or lower edges: some old-style figures reach above or below the others. Where
-// lines go on in a second row, their numbers are farther apart.
+// Calculates the distance from one number to the next, by their upper or lower edges: some old-style figures reach
+// above or below the others. Where lines go on in a second row, their numbers are farther apart.
 int calculatePitch(const CLineObjects& lines) {
     Kst::CFastArray<int, 64> pitches;
     for (int i = 1; i < lines.Size(); i++)
@@ -48,7 +48,7 @@ int calculatePitch(const CLineObjects& lines) {
     return getQuantile(pitches, Kst::rational(1, 4));
 }
 
-// Of lines with letters that reach up and down; there may be few.
+// Calculates the height of lines with letters that reach up and down; there may be few.
 int calculateHeight(const CLineObjects& lines) {
     Kst::CFastArray<int, 64> heights;
     for (const Kst::CPtr<CLineDocumentModelObject>& line : lines)
@@ -56,7 +56,7 @@ int calculateHeight(const CLineObjects& lines) {
     return getQuantile(heights, Kst::rational(3, 4));
 }
 
-// Running text fills its lines.
+// Whether most lines are long, as running text fills them.
 bool areMostLinesLong(const CLineObjects& lines) {
     const CSRect rect = UniteRects(lines);
     const auto longCount = std::ranges::count_if(lines, [&](const Kst::CPtr<CLineDocumentModelObject>& line) {

@@ -274,7 +274,7 @@ CSingleColumnDocumentModelGenerator::CIncuts CSingleColumnDocumentModelGenerator
     return incuts;
 }
 
-// Tables, charts and handwriting are not taken apart.
+// Whether the incut is a part of a table, chart or handwriting, which are not taken apart.
 bool CSingleColumnDocumentModelGenerator::isPartOfOther(const CTextColumnIncut& incut) const {
     const Kst::CPtr<Image::IRegion> region = incut.GetRegion();
     return std::ranges::any_of(knownTables,

@@ -131,7 +131,7 @@ Kst::CPtr<CDocumentModelInstance> CSingleColumnDocumentModelGeneratorBase::Creat
     return new CSingleColumnDocumentModelInstance(context, column, entries, quality);
 }
 
-// Incuts inside an incut are found, but not those inside these.
+// Reads the incut. Incuts inside of it are found, but not those inside these.
 Kst::CPtr<CDocumentModelInstance> CSingleColumnDocumentModelGeneratorBase::createIncutInstance(
     const CTextColumnIncut& incut) const {
     CDocumentModelContext context = GetContext();
@@ -157,7 +157,7 @@ Kst::CPtr<CDocumentModelInstance> CSingleColumnDocumentModelGeneratorBase::creat
     return nullptr;
 }
 
-// An incut at an edge reaches to the edge of the area.
+// Creates the region of the incut. One at an edge of the column reaches to the edge of the area.
 Kst::CPtr<Image::IRegion> CSingleColumnDocumentModelGeneratorBase::createIncutRegion(
     const CTextColumnIncut& incut) const {
     const CSRect& areaRect = GetContext().GetAnalysedAreaRect();

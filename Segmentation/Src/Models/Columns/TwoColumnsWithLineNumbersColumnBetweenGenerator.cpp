@@ -69,7 +69,7 @@ Kst::CArray<CShortInterval> findGaps(const Kst::CArray<int>& profile, int maxHei
     return gaps;
 }
 
-// The best for what holds the middle.
+// Rates the place of the rectangle, which is best when it holds the middle.
 CQuality calculatePlaceQuality(const CSRect& rect, int middle, int maxDistance) {
     const int distance = rect.Left < middle ? middle - rect.Right : rect.Left - middle;
     return FallingQuality(distance, {0, maxDistance});

@@ -58,7 +58,7 @@ Kst::CPtr<CFoundLayout> CTwoColumnsWithLineNumbersColumnBetweenInstance::CreateF
     return creator.GetLayout();
 }
 
-// The columns are joined to the numbers in the rows that they have in common.
+// Creates the region of the columns, which are joined to the numbers in the rows that they have in common.
 Kst::CPtr<const Image::IRegion> CTwoColumnsWithLineNumbersColumnBetweenInstance::CreateRegion() const {
     const CSRect& numbers = numberingColumn->GetRect();
     const Kst::CPtr<Image::IRegion> region = Folian::CreateRegion(numbers);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int RuleWeight = 8; // in the gap more than a rule is text
 
-// Does one of the rectangles begin in these rows, both included?
+// Whether one of the rectangles begins in these rows, both included.
 bool hasBeginning(const CRects& rects, int from, int to) {
     const int last = FindLastBeginningAbove(rects, to);
     return last != -1 && rects[last].Top >= from;

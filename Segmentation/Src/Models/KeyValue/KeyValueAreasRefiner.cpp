@@ -78,7 +78,7 @@ bool CKeyValueAreasRefiner::finish(const CSRect& table, int cursor, CDivision& d
     return !division.Tables.IsEmpty();
 }
 
-// What stands between two long rules without a value ends a table.
+// Ends tables at what stands between two long rules without a value.
 bool CKeyValueAreasRefiner::splitAtRules(const CSRect& table, CDivision& division) const {
     const CRects& rules = page.LongRules;
     int rule = FindLastBeginningAbove(rules, table.Top) + 1;
@@ -166,8 +166,8 @@ CSRect CKeyValueAreasRefiner::clipBesideIncut(const CSRect& rect, const CTextCol
     return result;
 }
 
-// A key without a value, set off by white space on both sides, is a heading. With white on one side only it ends, or
-// begins, a table.
+// Ends tables at keys without a value. One set off by white space on both sides is a heading. With white on one side
+// only it ends, or begins, a table.
 bool CKeyValueAreasRefiner::splitAtKeysWithoutValues(const CSRect& table, CDivision& division) const {
     const CKeyValueRows& width = page.Rows.Width;
     const int minGap = MinGapAroundKey * page.LineHeight;
@@ -210,7 +210,7 @@ bool CKeyValueAreasRefiner::isRuleNear(int top, int bottom) const {
         [&](const CSRect& rule) { return rule.Top - rule.Width() < bottom && top < rule.Bottom + rule.Width(); });
 }
 
-// A first line with hardly a gap is the heading of the table.
+// Cuts off a first line with hardly a gap, which is the heading of the table.
 bool CKeyValueAreasRefiner::cutOffNarrowFirstLine(const CSRect& table, CDivision& division) const {
     Kst::Check(!table.IsEmpty());
     const int lineTop = page.Rows.Width.FindFirstFilled(table.Top, table.Bottom);
@@ -245,7 +245,7 @@ int CKeyValueAreasRefiner::findGapWidth(const CSRect& rows, int mergeDistance) c
     return width;
 }
 
-// A rule under the keys whose text stands in the column of values ends a table: a signature, for instance.
+// Ends tables at rules under the keys whose text stands in the column of values: a signature, for instance.
 bool CKeyValueAreasRefiner::splitAtUnkeyedValueLines(const CSRect& table, CDivision& division) const {
     const CSRect& gap = page.Gap.Rect;
     auto rules = page.ExtractedObjects.GetHorzBlackSeparators().FindInRect(table);
@@ -267,7 +267,7 @@ bool CKeyValueAreasRefiner::splitAtUnkeyedValueLines(const CSRect& table, CDivis
     return !division.IsEmpty();
 }
 
-// The first chunk is a table in any case, later ones need keys.
+// Adds a piece of the table. The first one is a table in any case, later ones need keys.
 void CKeyValueAreasRefiner::addChunk(const CSRect& chunk, CDivision& division) const {
     const CSRect text = GetRectOfLinesInside(page, chunk);
     const CSRect rect = page.SpansGap(text) ? text : chunk;
@@ -279,7 +279,7 @@ void CKeyValueAreasRefiner::addChunk(const CSRect& chunk, CDivision& division) c
         division.Texts.Add(rect);
 }
 
-// On a digital page a mark in the gap leads from one word of a text to the next.
+// Releases lines of running text. On a digital page a mark in the gap leads from one word of a text to the next.
 bool CKeyValueAreasRefiner::releaseRunningTextLines(const CSRect& table, CDivision& division) const {
     if (!page.PageObjects.IsSourceImageSynthetic())
         return false;
@@ -319,7 +319,7 @@ bool CKeyValueAreasRefiner::isLeadByMark(int top, int bottom) const {
     return std::ranges::any_of(marks, [](const CRasterComponent* mark) { return mark->ColumnRuns > mark->RowRuns; });
 }
 
-// Rows whose key has no value are headings.
+// Splits the table at rows whose key has no value, which are headings.
 bool CKeyValueAreasRefiner::splitByStructureRows(const CSRect& table, CDivision& division) const {
     const Kst::CPtr<CTableStructure> structure = tablesMaker.MakeTable(table, false);
     if (structure == nullptr)

@@ -44,7 +44,7 @@ int CKeyValueBlockBounds::findTop(int rule, int start, int limit) const {
     return limit;
 }
 
-// The line at the stop stays with what is nearer to it.
+// Chooses where the block begins. The line at the stop stays with what is nearer to it.
 int CKeyValueBlockBounds::chooseTop(int stop, int start, int headerRow) const {
     const CKeyValueRows& width = page.Rows.Width;
     const int areaTop = page.AreaRect.Top;

@@ -22,7 +22,7 @@ namespace {
 
 constexpr CQuality MinSpacingQuality = 768;
 
-// Lines far apart are hardly one block.
+// Rates the distances of the lines. Those far apart are hardly one block.
 CQuality rateSpacing(const Kst::CArray<Kst::CPtr<CLineDocumentModelObject>>& lines) {
     if (lines.Size() < 2)
         return CQuality::BestQuality;
@@ -84,7 +84,7 @@ CQuality CKeyValueBlocksRating::readBlock(const CSRect& rect, bool isInverted) {
     return rateLines(rect, lines.Lines, lines.EmptyKernels);
 }
 
-// Lines make a paragraph as long as the analysed area holds the rectangle around them.
+// Makes paragraphs of the lines. One goes on as long as the analysed area holds the rectangle around its lines.
 void CKeyValueBlocksRating::addParagraphs(const CLines& lines, bool isInverted) {
     const Kst::CPtr<Image::IRegion> area = page.AnalysedArea.Copy();
     area->Inflate(lineTolerance, lineTolerance);
@@ -148,7 +148,7 @@ CQuality CKeyValueBlocksRating::rateMark(const CWordFragment& mark) const {
     return 512 + quality.ToInt() - quality.ToInt() / 2;
 }
 
-// Square marks beside the text are check boxes of another kind of form.
+// Rates the words that nothing explains. Square marks beside the text are check boxes of another kind of form.
 CQuality CKeyValueBlocksRating::RateOtherWords(
     const CRects& blocks, const Kst::CArray<Kst::CPtr<CTableStructure>>& tables) const {
     CRects explained = blocks;

@@ -90,7 +90,7 @@ CKeyValueGapFinder::CValley CKeyValueGapFinder::findRightValley() const {
     return best.Column < best.Peak ? best : CValley();
 }
 
-// Long rules run over the valley as well.
+// Rates the valley as the gap between keys and values. Long rules run over it as well.
 CQuality CKeyValueGapFinder::rateValley(const CValley& valley) const {
     if (valley.Column == -1)
         return CQuality::WorstQuality;

@@ -69,7 +69,8 @@ void correctSide(const CKeyValuePage& page, int textHeight, CTextColumnIncut& in
         incut.SetLeft(true);
 }
 
-// Only a picture, or what looks like one, is set in. Framed text may as well be a part of the form.
+// Whether the incut is a picture or looks like one: only these are set in. Framed text may as well be a part of the
+// form.
 bool isPictureLike(const CKeyValuePage& page, const CTextColumnIncut& incut, int textHeight) {
     if (incut.IsSingleObject())
         return true;

@@ -137,7 +137,7 @@ Kst::CArray<int> MeasureColumns(CKeyValuePage& page) {
     return columns;
 }
 
-// One white column may remain at the right.
+// Cuts the white columns off the sides of the area; one may remain at the right.
 void TrimAreaToText(CKeyValuePage& page, Kst::CArray<int>& columns) {
     CSRect& area = page.AreaRect;
     Kst::Check(columns.Size() == area.Width());

@@ -42,7 +42,7 @@ CQuality CKeyValueTableQualityCalculator::calculateStructuresQuality(const CTabl
     return CQuality::CombineGeometricQualities(pieces);
 }
 
-// The gap grows up to the text on both sides, unless some text reaches across its middle.
+// Widens the gap up to the text on both sides, unless some text reaches across its middle.
 CSRect CKeyValueTableQualityCalculator::widenGap(const CTables& tables) const {
     const int middle = (gap.Left + gap.Right) / 2;
     int left = INT_MIN;
@@ -65,7 +65,7 @@ CSRect CKeyValueTableQualityCalculator::widenGap(const CTables& tables) const {
     return isWider ? CSRect(left, gap.Top, right, gap.Bottom) : gap;
 }
 
-// Text that is underlined from the keys to the values is read across the gap.
+// Lowers the quality for text that is underlined from the keys to the values, as it is read across the gap.
 CQuality CKeyValueTableQualityCalculator::calculateUnderlinedGapQuality(const CTables& tables) const {
     const CSRect wideGap = widenGap(tables);
     Kst::CArray<CSeparatorVariant> rules;
@@ -98,7 +98,7 @@ CQuality CKeyValueTableQualityCalculator::calculateUnderlinedGapQuality(const CT
     return underlinesCount == 0 ? gapQuality : gapQuality * UnderlineQuality;
 }
 
-// What a frame divides does not belong into one table.
+// Lowers the quality for tables that a frame divides, which do not belong together.
 CQuality CKeyValueTableQualityCalculator::calculateSeparatorsBoxesQuality(const CTables& tables) const {
     CSeparatorsBoxesBuilder builder(analysedArea.Ptr(), extractedObjects->GetResolution(), {}, {});
     builder.AddBlackSeparators(true, *extractedObjects);

@@ -23,7 +23,7 @@ constexpr CQuality MinGapPlaceQuality = 768;
 constexpr CQuality MinQualityWithoutIncuts = 128;
 constexpr CQuality MinQuality = 64;
 
-// Keys are shorter than values: the gap should lie in the left third of the area.
+// Rates the place of the gap, which should lie in the left third of the area, as keys are shorter than values.
 CQuality rateGapPlace(const CSRect& gap, const CSRect& area) {
     const int third = (area.Right + 2 * area.Left) / 3;
     const int middle = (area.Left + area.Right) / 2;

@@ -136,7 +136,8 @@ CQuality CKeyValueTableQualityCalculator::calculateEmptyValuesQuality(const CTab
     return FallingQuality(static_cast<int>(count), {0, 5});
 }
 
-// An empty cell in the first row is usual, unless it stands under a text that may belong to it.
+// Lowers the quality for empty keys. One in the first row is usual, unless it stands under a text that may belong to
+// it.
 CQuality CKeyValueTableQualityCalculator::calculateEmptyKeysQuality(const CTableStructure& table) const {
     if (table.GetTopHeaderRowsCount() > 0)
         return CQuality::BestQuality;
@@ -165,7 +166,8 @@ CQuality CKeyValueTableQualityCalculator::calculateKeyBelowValueQuality(const CT
     return FallingQuality(count, {0, 5});
 }
 
-// On a form either all keys are set off from their values, as in bold type, or none is.
+// Rates the styles of keys and values. On a form either all keys are set off from their values, as in bold type, or
+// none is.
 CQuality CKeyValueTableQualityCalculator::calculateKeyValueStylesQuality(const CTableStructure& table) const {
     int total = 0;
     int differing = 0;
@@ -203,7 +205,8 @@ CQuality CKeyValueTableQualityCalculator::calculateKeyCellsAlignmentFactor(const
     return RisingQuality(CalculateKeyCellsAlignmentQuality(table).GetValue(), {0, FullAlignmentQuality.GetValue()});
 }
 
-// A single mark between a key and its value, row after row, is a column of its own: of bullets or check boxes.
+// Lowers the quality for a single mark between a key and its value, row after row: that is a column of its own, of
+// bullets or check boxes.
 CQuality CKeyValueTableQualityCalculator::calculateKeyGapWordsQuality(const CTableStructure& table) const {
     int total = 0;
     int marksCount = 0;

@@ -216,7 +216,7 @@ CKeyValueTableStructuresGenerator::CRows CKeyValueTableStructuresGenerator::find
     return rows;
 }
 
-// Every line that ends with a colon ends a key.
+// Splits a row into entries: every line that ends with a colon ends a key.
 void CKeyValueTableStructuresGenerator::splitRowByColons(const CSRect& row, CRows& entries) const {
     auto found = lines->FindInRect(row);
     Kst::CArray<const CLineFragment*> rowLines;
@@ -258,7 +258,7 @@ Kst::CPtr<CTableStructure> CKeyValueTableStructuresGenerator::createStructure(
     return structure;
 }
 
-// Each row is divided from what stands above it by the last split there.
+// Creates the structure with these rows. Each is divided from what stands above it by the last split there.
 Kst::CPtr<CTableStructure> CKeyValueTableStructuresGenerator::createStructureForRows(
     int headerRowsCount, const CRows& rows) const {
     Kst::CDynamicBitSet splits;

@@ -57,7 +57,8 @@ void CEmptyPageModelGenerator::DoPrepare() {
         hasOnlySpecks = findOnlySpecks();
 }
 
-// Components of words and rules do not stand among the others.
+// Whether there is nothing but specks. Components of words and rules do not stand among the others, so these are looked
+// at too.
 bool CEmptyPageModelGenerator::findOnlySpecks() const {
     const CDocumentModelContext& context = GetContext();
     if (context.GetAnalysedAreaRect().IsEmpty())

@@ -108,7 +108,8 @@ double calculateMaxGradientQuality(const CCalculator& calculator) {
     return best.ToDouble();
 }
 
-// Words weigh by their longer sides. Missing ones count as bad words of a fair size.
+// Calculates the mean quality of so many words, which weigh by their longer sides. Missing ones count as bad words of a
+// fair size.
 template <CQuality (*GetQuality)(const CCalculator&, const CPromisingWord&), int Count>
 double calculateMeanQuality(const CCalculator& calculator) {
     const CCalculator::CPromisingWords& words = calculator.GetMostPromisingWords();
@@ -253,7 +254,7 @@ CQuality CEmptyPageModelFeaturesCalculator::calculateWordPreQuality(const CWordF
     return RisingQuality(size, {smallWordSize, largeWordSize}) * readingQuality;
 }
 
-// Letters have strong edges all along their thin strokes.
+// Rates the edges of the word: letters have strong ones all along their thin strokes.
 CQuality CEmptyPageModelFeaturesCalculator::CalculateGradientQuality(const CPromisingWord& word) const {
     const CRasterObjectInfo* const info = word.Word->GetRasterInfo();
     if (info == nullptr || info->BlackPixels == 0 || info->BlackPixels / std::max(info->RowRuns, 1) > MaxMeanRun)

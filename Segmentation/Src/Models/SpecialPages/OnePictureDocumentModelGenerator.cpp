@@ -170,7 +170,7 @@ Kst::CPtr<CDocumentModelInstance> COnePictureDocumentModelGenerator::DoGenerateN
     return new COnePictureDocumentModelInstance(context, picture.Ptr(), quality);
 }
 
-// A small picture, or one that the source document has, need not show anything.
+// Rates the picture. A small one, or one that the source document has, need not show anything.
 void COnePictureDocumentModelGenerator::rate(CPictureDocumentModelObject& picture) const {
     Scrivo::IPageObjects* const page = GetContext().GetPageObjects();
     const IExtractedObjects& objects = *page->GetExtractedObjects();

@@ -149,7 +149,7 @@ Kst::CPtr<CDocumentModelInstance> CSignatureVerificationAreaModelGenerator::DoGe
         context, content, upperQuality * calculateQuality(content, freeWords));
 }
 
-// High vertical rules speak for a table.
+// Lowers the quality for high vertical rules, which speak for a table.
 CQuality CSignatureVerificationAreaModelGenerator::estimateQualityByRules() const {
     const CSRect& rect = GetContext().GetAnalysedAreaRect();
     const int minHeight = std::max(MinRuleHeight * textHeight, rect.Height() / 4);

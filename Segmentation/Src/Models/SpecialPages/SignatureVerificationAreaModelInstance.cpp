@@ -47,8 +47,8 @@ void CSignatureVerificationAreaModelInstance::GetObjects(Kst::CArray<Kst::CPtr<C
         objects.Add(mark);
 }
 
-// Paragraphs between two marks are one text. One that begins beside the upper half of a mark stands before the mark, by
-// itself.
+// Makes blocks of marks and text. Paragraphs between two marks are one text. One that begins beside the upper half of a
+// mark stands before the mark, by itself.
 Kst::CPtr<CFoundLayout> CSignatureVerificationAreaModelInstance::CreateFoundLayout() const {
     CFoundLayoutCreator creator(GetPageObjects()->GetExtractedObjects());
     Kst::CArray<Kst::CPtr<Image::IRegion>> sealRegions;

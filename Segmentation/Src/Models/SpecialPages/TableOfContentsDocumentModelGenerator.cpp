@@ -121,7 +121,7 @@ Kst::CPtr<CTableOfContentsDocumentModelObject> CTableOfContentsDocumentModelGene
     return extractor.ExtractSingle();
 }
 
-// The worse, the more text of the area is neither in the table of contents nor in its captions.
+// Lowers the quality for text of the area that is neither in the table of contents nor in its captions.
 CQuality CTableOfContentsDocumentModelGenerator::calculateTextQuality(
     const CTableOfContentsDocumentModelObject& contents) const {
     const CDocumentModelContext& context = GetContext();

@@ -131,7 +131,7 @@ Kst::CPtr<CDocumentModelInstance> CTwinTablesDocumentModelGenerator::DoGenerateN
     return nullptr;
 }
 
-// What is not known yet is taken to be good.
+// Estimates the quality that is still possible: what is not known yet is taken to be good.
 CQuality CTwinTablesDocumentModelGenerator::DoGetNextInstanceUpperQuality() const {
     CQuality quality = areParagraphsRead ? CQuality::BestQuality : calculateSurroundingsWeight();
     if (twinTables != nullptr)
@@ -201,7 +201,8 @@ CQuality CTwinTablesDocumentModelGenerator::calculateSideQuality(const CParagrap
     return CTextColumnQualityCalculator(GetContext().GetPageObjects(), false).CalculateSeparatorsQuality(column);
 }
 
-// The frame is perfect, and the paragraphs around it are as good as they are; all weigh by their heights.
+// Estimates the quality of the page with a perfect frame: the paragraphs around it are as good as they are, and all
+// weigh by their heights.
 CQuality CTwinTablesDocumentModelGenerator::calculateSurroundingsWeight() const {
     Kst::CArray<CQualityPerPiece> pieces{{CQuality::BestQuality, boxRect.Height()}};
     for (const CParagraphs* paragraphs : {&paragraphsAbove, &paragraphsBelow}) {
@@ -211,7 +212,7 @@ CQuality CTwinTablesDocumentModelGenerator::calculateSurroundingsWeight() const 
     return CQuality::CombineQualities(pieces);
 }
 
-// Both tables have the middle rule as a border.
+// Finds the structures of both tables, which have the middle rule as a border.
 bool CTwinTablesDocumentModelGenerator::analyseTables() {
     const CDocumentModelContext& context = GetContext();
     Scrivo::IPageObjects* const pageObjects = context.GetPageObjects();

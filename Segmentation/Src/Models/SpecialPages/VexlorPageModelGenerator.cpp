@@ -42,7 +42,7 @@ constexpr CQualityRange<long long> CellsCountRange{50, 200}; // the same
 constexpr CQualityRange<long long> FreeWidthRange{20, 60}; // points beside the widest table
 constexpr int TitleBlockTolerance = 5; // points to the lower right corner
 
-// Texts that stick out of a table mostly belong to what is around it.
+// Adds the texts that stick out of a table, which mostly belong to what is around it.
 template <class T>
 void addObjectsThatStickOut(const CRectangularObjectsContainer<T>& container, const CSRect& table, const CSRect& frame,
     Image::IRegion& region) {
@@ -92,7 +92,7 @@ Kst::CPtr<CDocumentModelInstance> CVexlorPageModelGenerator::DoGenerateNextInsta
     return new CVexlorPageDocumentModelInstance(GetContext(), instances, tables, quality);
 }
 
-// False: the page is no such sheet.
+// Takes the next step of the search. False: the page is no such sheet.
 bool CVexlorPageModelGenerator::doStep() {
     bool isDone = false;
     switch (step) {
@@ -187,7 +187,7 @@ void CVexlorPageModelGenerator::createPart(const Image::IRegion& region, unsigne
     parts.Add({generator, region.GetArea(), nullptr});
 }
 
-// Every table must be read.
+// Finds the structure of every table. False when one cannot be read.
 bool CVexlorPageModelGenerator::analyseTables() {
     const CDocumentModelContext& context = GetContext();
     Scrivo::IPageObjects* const pageObjects = context.GetPageObjects();
@@ -207,7 +207,7 @@ bool CVexlorPageModelGenerator::analyseTables() {
     return true;
 }
 
-// One attempt. False: a part cannot be read.
+// Makes one attempt to read a part. False: it cannot be read.
 bool CVexlorPageModelGenerator::readNextPart() {
     for (CPart& part : parts) {
         if (part.Instance != nullptr)
@@ -220,7 +220,8 @@ bool CVexlorPageModelGenerator::readNextPart() {
     return true;
 }
 
-// What is not known yet is taken to be good. Each product is truncated, so the order of the factors counts.
+// Estimates the quality that is still possible: what is not known yet is taken to be good. Each product is truncated,
+// so the order of the factors counts.
 CQuality CVexlorPageModelGenerator::DoGetNextInstanceUpperQuality() const {
     CQuality quality = RisingQuality(Kst::rational(contentRect.Width(), contentRect.Height()), AspectRange);
     if (step <= S_Grids)
@@ -247,7 +248,8 @@ const CSeparatorsConglomeratesSet* CVexlorPageModelGenerator::findTitleBlock() c
     return found == grids.end() ? nullptr : *found;
 }
 
-// Few tables, rich in rules and narrower than the sheet; one in the lower right and one in the upper left part.
+// Lowers the quality for unusual tables. There should be few, rich in rules and narrower than the sheet, with one in
+// the lower right and one in the upper left part.
 CQuality CVexlorPageModelGenerator::multiplyByGridsQuality(CQuality quality) const {
     const int resolution = GetContext().GetPageObjects()->GetExtractedObjects()->GetResolution();
     const CSRect& rect = frame.Rect;
@@ -269,7 +271,7 @@ CQuality CVexlorPageModelGenerator::multiplyByGridsQuality(CQuality quality) con
         (isAnyInLeftBand ? CQuality::BestQuality : HalfQuality);
 }
 
-// A title block as high as the sheet is none.
+// Lowers the quality for a title block as high as the sheet.
 CQuality CVexlorPageModelGenerator::rateTitleBlockHeight() const {
     const CSeparatorsConglomeratesSet* const titleBlock = findTitleBlock();
     const int height = frame.Rect.Height();

@@ -137,7 +137,8 @@ bool CInstanceBuilder::expandArea(
     return true;
 }
 
-// Running titles stand in the header and footer, if there are any.
+// Answers the models for the main part. Running titles are none of it when the page has a header or footer, where they
+// stand.
 unsigned CInstanceBuilder::getMainModels(const CPartialInstance& instance) const {
     const unsigned models = context.GetRequestedModels() & ~ModelsOfWholePages;
     const bool hasTitles = !instance.BottomArea->GetInstance()->GetRegion().IsEmpty() ||

@@ -38,7 +38,8 @@ CQuality CPartialInstanceQualityCalculator::CalculateAreaTextHeightQuality(const
                                           : FallingQuality(collectWordsRect(region).Height(), {0, maxHeight});
 }
 
-// Text at both ends of a high band tells it without the words between. False when that does not decide.
+// Whether the band surely has text higher than the limit, as there is some at both ends. False when that does not
+// decide.
 bool CPartialInstanceQualityCalculator::hasHighText(const Image::IRegion& region, int maxHeight) const {
     const CSRect rect(region.GetBoundingRect());
     const int stripHeight = maxHeight / 8;

@@ -96,7 +96,7 @@ Kst::CArray<int> CSplitsFinder::buildCoverageProfile(
     return profile;
 }
 
-// Gaps at the edges of the band part nothing.
+// Finds the white gaps that part the band; those at its edges part nothing.
 void CSplitsFinder::findWhiteSplits(
     const CSRect& band, const Kst::CArray<CSRect>& rects, bool isVertical, CSplitPoints& splits) const {
     if (band.IsEmpty())

@@ -179,7 +179,7 @@ bool CLetterBodyFinder::extractText(CText& text) const {
     return true;
 }
 
-// A stamp makes words higher than they are.
+// Rates the line. Words are judged more kindly where a stamp makes them higher than they are.
 CQuality CLetterBodyFinder::calculateLineQuality(const CLineDocumentModelObject& line) const {
     if (line.IsSure() || line.GetFragments().IsEmpty() || line.GetHeightQuality() > SureHeightQuality)
         return line.GetQuality();

@@ -60,7 +60,7 @@ bool isAmidText(const CDocumentModelContext& context, const CBusinessLetter& let
     return FallingQuality(wideLinesBesideCount, {4, 10}) * FallingQuality(linesAboveCount, {5, 12}) < 512;
 }
 
-// Large things that are darker than text would be must not stand amid the text.
+// Lowers the quality for seals that are large and darker than text would be: these must not stand amid the text.
 CQuality calculateSealsDensityQuality(const CDocumentModelContext& context, const CBusinessLetter& letter) {
     const IExtractedObjects& objects = *context.GetPageObjects()->GetExtractedObjects();
     CQuality quality = CQuality::BestQuality;

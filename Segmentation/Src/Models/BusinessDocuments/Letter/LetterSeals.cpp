@@ -103,7 +103,7 @@ bool isOneSeal(const CBusinessLetter& letter, const CSRect& a, const CSRect& b) 
     return areNeighbours(a, b, letter.TextHeight) && !areSeparated(letter, a, b);
 }
 
-// A signature stays apart from the seal that it touches: each is a picture of its own.
+// Merges the pieces of one seal. A signature stays apart from the seal that it touches: each is a picture of its own.
 void mergeSeals(CBusinessLetter& letter) {
     CSealObjects& seals = letter.Seals;
     for (bool isMerged = true; isMerged;) {

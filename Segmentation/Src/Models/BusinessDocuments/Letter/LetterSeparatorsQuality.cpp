@@ -47,7 +47,7 @@ private:
     bool isNear(const CSRect& separator, const CSRect& text) const;
 };
 
-// Parallel separators of one length, with space between them, are those of a table or form.
+// Lowers the quality for parallel separators of one length with space between them, which are those of a table or form.
 CQuality CSeparatorsJudge::RateGroups(const CSeparators& separators, bool areVertical) const {
     Kst::CArray<bool> isGrouped;
     isGrouped.SetSize(separators.Size());
@@ -83,7 +83,7 @@ CQuality CSeparatorsJudge::rateGroup(const Kst::CArray<CSRect>& group) const {
     return quality;
 }
 
-// A rule under or above text is as long as the text.
+// Rates how far the rule reaches out of the text above or below it; it should be as long as the text.
 CQuality CSeparatorsJudge::RateOverhang(const CSeparatorVariant& separator) const {
     const CSRect& rect = separator.GetRect();
     if (!separator.IsBlack() && !separator.IsDotted())

@@ -26,7 +26,7 @@ CTextColumnQualityCalculator makeCalculator(const CDocumentModelContext& context
     return {context.GetPageObjects(), context.HasAnalysisFlag(AF_RotatedImage)};
 }
 
-// Texts count by their area.
+// Combines the qualities of the texts, which count by their area.
 CQuality calculateTextsQuality(const CBusinessLetter& letter) {
     Kst::CArray<CQualityPerPiece> pieces;
     for (const auto& column : letter.Columns) {
@@ -54,7 +54,7 @@ CQuality calculateColumnQuality(const CDocumentModelContext& context, const CTex
         : quality * calculator.CalculateColumnSeparatorsQuality(column.GetTextLines(AllAlignments), column);
 }
 
-// Wide texts one below the other must not touch.
+// Lowers the quality for wide texts one below the other that touch.
 CQuality calculateSpacingQuality(const CBusinessLetter& letter) {
     const int textHeight = letter.TextHeight;
     CQuality quality = CQuality::BestQuality;
@@ -73,7 +73,7 @@ CQuality calculateSpacingQuality(const CBusinessLetter& letter) {
     return quality;
 }
 
-// Texts near the body and as wide are rather parts of it.
+// Rates how clearly the other texts differ from the body. Those near it and as wide are rather parts of it.
 CQuality calculateDistinctionQuality(const CBusinessLetter& letter) {
     CSRect body;
     long long areasSum = 0;

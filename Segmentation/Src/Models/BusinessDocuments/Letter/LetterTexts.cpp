@@ -103,7 +103,7 @@ bool hasTextLayerWord(const CParagraphDocumentModelObject& paragraph) {
     });
 }
 
-// Does it stand in the rows of a seal, not far from it?
+// Whether the text stands in the rows of a seal, not far from it.
 bool isBesideSeal(const CSRect& rect, const CSRect& seal) {
     const int distance = 3 * (seal.Height() + rect.Height());
     const int margin = rect.Height() / 3;

@@ -84,7 +84,7 @@ CExtractedLines CRequisitesArea::ExtractLines(const Image::IRegion& region, cons
     return result;
 }
 
-// A stamp spoils the words under it, and has words of its own.
+// Collects the words of a region but for those under a stamp, which spoils them and has words of its own.
 Kst::CArray<Kst::CPtr<CWordFragment>> CRequisitesArea::collectWords(
     const Image::IRegion& region, const CSeals& seals) const {
     auto candidates = ExtractedObjects.GetWordFragments().FindInRect<CWordFragment>(CSRect(region.GetBoundingRect()));

@@ -42,7 +42,7 @@ CRequisitesBuilder::CRequisites CRequisitesBuilder::Create(const CSplitPoint& sp
     return create(leftRect, rightRect, split, std::move(left), std::move(right));
 }
 
-// Nothing is left of the split point when the columns end above it.
+// Creates the object; null when the columns end above the split point, so that nothing is left of it.
 CRequisitesBuilder::CRequisites CRequisitesBuilder::create(const CSRect& leftRect, const CSRect& rightRect,
     const CSplitPoint& split, CLineObjects&& left, CLineObjects&& right) const {
     const CSRect rect = UniteRects(leftRect, rightRect);

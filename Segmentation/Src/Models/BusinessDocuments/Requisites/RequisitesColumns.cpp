@@ -48,7 +48,7 @@ int calculateGapAbove(const CRequisitesContent& content, const CLineRefs& column
     return gap;
 }
 
-// Is the first line nearer to the main text than to the next line of its column?
+// Whether the first line is nearer to the main text than to the next line of its column.
 bool isPartOfText(const CRequisitesArea& area, int gap, const CLineRefs& column) {
     return gap != -1 && gap < MaxGapUnderText * area.GetTextHeight() &&
         (column.Size() == 1 || gap < column[1]->GetTop() - column[0]->GetBottom());

@@ -88,7 +88,7 @@ CColumnIndents calculateIndents(const CLineRefs& lines, int textHeight) {
     return indents;
 }
 
-// Best when indents are neither negligible nor dominant.
+// Rates the indents, which should be neither negligible nor dominant.
 CQuality calculateAlignmentQuality(const CColumnIndents& indents) {
     const auto toInt = [](long long area) { return static_cast<int>(std::min<long long>(area, INT_MAX)); };
     const long long area = indents.Box.Area();
@@ -99,7 +99,7 @@ CQuality calculateAlignmentQuality(const CColumnIndents& indents) {
         FallingQuality(left, {toInt(high), toInt(area - (area - high) / 2)});
 }
 
-// Bullets make the columns a list.
+// Lowers the quality for bullets, which make the columns a list.
 CQuality calculateNoBulletsQuality(
     const CRequisitesArea& area, const CSRect& previousBox, const CSRect& box, int leftBound) {
     Kst::CArray<const CDottedSeparator*> separators;

@@ -17,7 +17,7 @@ constexpr int MinRuleWidth = 4;
 constexpr int MinGapHeight = 3;
 constexpr int MaxSealDistance = 2;
 
-// Lines and rules are sorted by bottom.
+// Removes the rules that underline text. Lines and rules are sorted by bottom.
 void removeUnderlines(const CRequisitesArea& area, CRequisitesRules& rules) {
     const CUnderlineExpert expert(&area.ExtractedObjects);
     const CRequisitesArea::CLineRefs& lines = area.GetLines();

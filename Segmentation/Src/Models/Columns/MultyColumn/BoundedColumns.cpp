@@ -185,7 +185,8 @@ bool CBoundedColumnsReader::isAcceptable(const CIntercolumnsBound& bound) const 
 
 // The text above the columns
 
-// Where text crosses a gap, the columns begin below it. All begin at one height, and what is above is read by itself.
+// Finds where text crosses a gap: the columns begin below it. All begin at one height, and what is above is read by
+// itself.
 bool CBoundedColumnsReader::separateUpperPart(CBounds& bounds, Kst::CPtr<CDocumentModelInstance>& upperPart) {
     int minTop = textRect.Bottom;
     int maxTop = textRect.Top;

@@ -117,7 +117,8 @@ void CColumnReader::remember(const CTask& task, bool isPlain, const CReadColumn&
     knownColumns.Add({task.Region.Copy(), task.LeftObstacles, task.RightObstacles, isPlain, result});
 }
 
-// An obstacle that lies inside the region, with some of the region beside it, takes nothing from that edge.
+// Finds the obstacles in the region, and the rows that they take from its left and right edge. One with some of the
+// region beside it takes nothing from that edge.
 void CColumnReader::findObstacles(
     const Image::IRegion& region, const CRegions& obstacles, CIntervals& left, CIntervals& right) {
     const Kst::CRect rect = region.GetBoundingRect();

@@ -127,7 +127,7 @@ Kst::CPtr<Image::IRegion> CColumnRegionsCreator::createRegion(const CSRect& rect
     return region;
 }
 
-// What is left beside the rectangle goes with it when hardly any text stands there.
+// Cuts the rectangle out of the region. What is left beside it goes with it when hardly any text stands there.
 void CColumnRegionsCreator::cutOut(const CSRect& rect, Image::IRegion& region) const {
     const CSRect regionRect(region.GetBoundingRect());
     const CSRect commonRect = IntersectRects(rect, regionRect);

@@ -26,7 +26,7 @@ constexpr CQuality MinEndFactor = 896;
 constexpr CQuality MinLinesFactor = 512;
 constexpr int DefaultKernelHeight = 12; // points
 
-// Weak parts count more.
+// Answers how much a part counts by its quality: weak parts count more.
 int getPartWeight(CQuality quality) {
     return quality < 460 ? 8 : quality < 512 ? 4 : 1;
 }
@@ -163,7 +163,7 @@ CQuality rateColumnEnds(const CColumnsArea& area, const CColumnSet& columnSet) {
     return quality;
 }
 
-// A part above or below is small or no wider than the columns.
+// Rates the part above or below the columns, which should be small or no wider than these.
 CQuality ratePartPlace(const CColumnsArea& area, const CTextColumns& columns, const CDocumentModelInstance* part) {
     if (part == nullptr)
         return CQuality::BestQuality;

@@ -35,7 +35,7 @@ constexpr int DefaultTextHeight = 12; // points
 constexpr unsigned IncutPasses = 1u << IS_SeparatorBox | 1u << IS_BlackSeparator | 1u << IS_DottedSeparator |
     1u << IS_GradientSeparator | 1u << IS_WhiteSeparator;
 
-// What the median ignores as long as it can: text that was not surely read.
+// Answers the width of the text in the block, as far as it was surely read.
 int getConfidentTextWidth(const CRxycBlock& block) {
     std::int64_t width = 0;
     for (const CWordFragment* word : block.GetWordFragments()) {
@@ -176,7 +176,7 @@ bool CColumnsArea::isCrossingWord(const CSRect& rect) const {
     });
 }
 
-// A rule under the text at its ends may reach out of the words: it is a line to be filled in.
+// Widens the text over rules under its ends that reach out of the words: these are lines to be filled in.
 void CColumnsArea::addUnderlines() {
     const int reach = ConvertPointsToPixels(UnderlineReach, Resolution);
     const CSRect& areaRect = Context.GetAnalysedAreaRect();

@@ -49,7 +49,7 @@ int getMaxMeasure(const Kst::CArray<CRxycBlock*>& blocks, int (CRxycBlock::*meas
     return result;
 }
 
-// Groups become one when no column text stands between them: first those above one another, then those side by side.
+// Merges groups that no column text stands between: first those above one another, then those side by side.
 void mergeGroups(Kst::CArray<CSpanningGroup>& groups, const Image::IRegion& content) {
     constexpr auto isAnyPair = [](const CSRect&, const CSRect&) { return true; };
     constexpr bool (*Relations[])(const CSRect&, const CSRect&) = {OverlapHorizontally, OverlapVertically, isAnyPair};
@@ -193,7 +193,8 @@ bool CEvenSlotsBuilder::fitsSlot(const CRxycBlock& block, const CSRect& contentR
         (column + 1) * pitch + textRect.Left - contentRect.Right < 5 * tolerance / 2;
 }
 
-// A block over a boundary is no single column. It may stay whole when it reaches well into two neighbouring columns.
+// Whether a boundary between columns cuts a block that should stay whole. It may when the block reaches well into two
+// neighbouring columns.
 bool CEvenSlotsBuilder::isCutBadly(const CSRect& blockRect) const {
     const int tolerance = getEdgeTolerance(measures);
     const int left = blockRect.Left - textRect.Left;
@@ -222,7 +223,7 @@ int CEvenSlotsBuilder::FindSlotOfRect(const CColumnsArea& area, int columnsCount
     return isInside ? index : -1;
 }
 
-// The farther from the left, the less exactly the slots are known.
+// Whether the rectangle lies in one slot. The farther from the left, the less exactly the slots are known.
 bool CEvenSlotsBuilder::isWithinSlot(const CSRect& rect) const {
     const int index = FindSlotOfRect(area, columnsCount, rect);
     return index != -1 && rect.Left - textRect.Left >= (pitch + 1 - measures.TextHeight) * index &&
@@ -362,7 +363,7 @@ void CEvenSlotsBuilder::attachWholeGroups() {
     }
 }
 
-// What looked like garbage is kept where it stands in a column.
+// Gives blocks that looked like garbage to the columns in which they stand.
 void CEvenSlotsBuilder::attachGarbageBlocks() {
     for (CRxycBlock* block : area.GarbageBlocks) {
         if (canAttachGarbage(*block))

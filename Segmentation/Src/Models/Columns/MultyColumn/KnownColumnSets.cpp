@@ -56,7 +56,7 @@ bool CKnownColumnSets::arePartsAlike(const Image::IRegion& a, const Image::IRegi
     return difference->IsEmpty();
 }
 
-// White margins may differ.
+// Cuts the region to what stands in it, so that regions can be compared whose white margins differ.
 Kst::CPtr<Image::IRegion> CKnownColumnSets::cutToContent(const Image::IRegion& region) const {
     CSRect contentRect;
     addContent(area.ExtractedObjects.GetWordFragments(), region, contentRect);

@@ -11,7 +11,7 @@ namespace Folian {
 
 namespace {
 
-// Regions that touch become one.
+// Unites regions that touch.
 void mergeTouchingRegions(CRegions& regions) {
     for (int i = 0; i < regions.Size(); i++) {
         const Kst::CPtr<Image::IRegion> reach = regions[i]->Copy();

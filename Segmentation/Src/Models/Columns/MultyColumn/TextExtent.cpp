@@ -37,7 +37,7 @@ unsigned getCountMask(int columnsCount) {
     return 1u << columnsCount;
 }
 
-// One point and a pixel: what is smaller is dirt.
+// Answers how large a word must be to count: one point and a pixel, as what is smaller is dirt.
 int getMinWordSide(int resolution) {
     return ConvertPointsToPixels(1, resolution) + 1;
 }
@@ -101,7 +101,7 @@ bool CTextExtent::isSureWord(const CWordFragment& word) const {
         IsObjectInsideRegion(word, *area.Context.GetAnalysedArea());
 }
 
-// The profile tells for each column of pixels how much text stands over it.
+// Finds the rectangle around the sure words. The profile tells for each column of pixels how much text stands over it.
 CSRect CTextExtent::findWordsRect(Kst::CArray<int>& profile) const {
     const CSRect& areaRect = area.Context.GetAnalysedAreaRect();
     profile.SetSize(areaRect.Width() + 1);
@@ -120,7 +120,7 @@ CSRect CTextExtent::findWordsRect(Kst::CArray<int>& profile) const {
     return wordsRect;
 }
 
-// A few words beside the text do not widen it.
+// Cuts the sides of the rectangle where only a few words stand beside the text.
 CSRect CTextExtent::trimToDenseWords(const CSRect& wordsRect, const Kst::CArray<int>& profile) const {
     if (wordsRect.IsEmpty())
         return wordsRect;
