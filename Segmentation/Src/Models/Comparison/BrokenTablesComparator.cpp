@@ -204,7 +204,7 @@ int rateTableAroundText(const CSRect& table, const CSRect& text, int kernelHeigh
     return ToVotes(GetOppositeQuality(quality), maxVotes);
 }
 
-// A table that holds more than one text of a letter.
+// Rates a table that holds more than one text of a letter.
 int rateTableInLetter(const CInstancesComparisonContext& context, const CTable& table, const CBusinessLetter& letter) {
     const CSRect& rect = table.GetRect();
     int votes = 0;
@@ -222,7 +222,7 @@ int rateTableInLetter(const CInstancesComparisonContext& context, const CTable& 
     return votes;
 }
 
-// A picture that covers a part of a table. It counts by the lines of the table, and more when it is a bad picture.
+// Rates pictures that cover a part of a table. One counts by the lines of the table, and more when it is a bad picture.
 int rateTableUnderPictures(const CTable& table, const CComplexPicturesDocumentModelInstance& page) {
     const CSRect& rect = table.GetRect();
     int linesCount = table.GetVertSplitsCount() + table.GetHorzSplitsCount();
@@ -302,7 +302,7 @@ int rateTablesUnderTitles(const CInstance& instance, const CRunningTitlesDocumen
     return votes;
 }
 
-// A table of three columns or more that the other reading takes for keys and values.
+// Rates a table of three columns or more that the other reading takes for keys and values.
 int rateTableAsForm(const CTable& table, const CKeyValuePageInstance& page) {
     const CSRect& rect = table.GetRect();
     const int splitsCount = table.GetVertSplitsCount();
@@ -354,7 +354,8 @@ int rateBrokenTables(const CInstancesComparisonContext& context, const CInstance
     return votes;
 }
 
-// What is lost counts less when the pieces speak against the table, or the other way round.
+// Rates the tables that the other reading loses or breaks. What is lost counts less when the pieces speak against the
+// table, or the other way round.
 int rateTables(const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {
     const int broken = rateBrokenTables(context, instance, other);
     const int lost = rateLostTables(context, instance, other);

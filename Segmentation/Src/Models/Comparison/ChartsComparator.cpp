@@ -67,7 +67,7 @@ CSRect getPictureRect(const CInstance& onePicture) {
     return pictures.IsEmpty() ? CSRect() : pictures.First()->GetRect();
 }
 
-// The first incut at the chart decides.
+// Rates a chart that an incut cuts. The first incut at the chart decides.
 int rateCutByIncut(const CFoundChart& chart, const Kst::CArray<CIncutEntry>& incuts) {
     const auto* const incut = std::ranges::find_if(
         incuts, [&chart](const CIncutEntry& entry) { return DoRectsOverlap(entry.Incut.GetRect(), chart.Rect); });

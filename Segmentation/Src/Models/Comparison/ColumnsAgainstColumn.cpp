@@ -229,7 +229,7 @@ int CTableOverColumn::rateSplitInText(const CSplitPoint& split, const CObject* o
     return isInLine ? getTableWeight() : ToVotes(calculateLineGapQuality(split.GetRect().Height()), getTableWeight());
 }
 
-// The dots of a table of contents are no border.
+// Whether the part of a cut is the dots of a table of contents, and so no border.
 bool CTableOverColumn::isInContents(const CSRect& part) const {
     return std::ranges::any_of(column.GetObjects(), [&part](const Kst::CPtr<CObject>& object) {
         return object->GetType() == MOT_TableOfContents && object->GetLeft() <= part.Left &&
@@ -259,7 +259,7 @@ bool CTableOverColumn::isAmongLines(const CSplitPoint& split, const CParagraphDo
     return false;
 }
 
-// Doubtful tables have more to lose.
+// Answers how much the votes for the table count. Doubtful tables have more to lose.
 int CTableOverColumn::getTableWeight() const {
     if (table.GetModel() == TSM_DigitBodyModel || table.GetModel() == TSM_FilledLinesTableModel)
         return 1;
@@ -377,7 +377,7 @@ int CTableOverColumn::rateLine(const CLine& line, const Kst::CArray<const CSplit
     return std::clamp(votes, -MaxVotesOfLine, MaxVotesOfLine);
 }
 
-// Text that fills only a part of the column may be one column of a table.
+// Rates text that fills only a part of the column, as it may be one column of a table.
 int CTableOverColumn::rateNarrowParagraphs() const {
     const int width = column.GetRect().Width();
     int votes = 0;

@@ -37,7 +37,7 @@ void addShare(CTempObjectFeatures& features, const Kst::CUnicodeString& name, co
     features.AddFeatureValue(name, static_cast<double>(count) / std::max(objects.Size(), 1));
 }
 
-// Objects weigh by their areas. -1 without any.
+// Answers the mean quality of the objects, which weigh by their areas; -1 without any.
 template <class T, class TGetQuality, class TGetRect>
 double getMeanQuality(const Kst::CArray<const T*>& objects, TGetQuality getQuality, TGetRect getRect) {
     if (objects.IsEmpty())
@@ -126,7 +126,7 @@ void addScreenshotFeatures(const CObjectRefs& objects, CTempObjectFeatures& feat
         getMeanQuality(screenshots, &CScreenshot::GetBoxQuality, &CScreenshot::GetScreenshotRect));
 }
 
-// What all types of charts have.
+// Adds the features that all types of charts have, and answers the charts of the type.
 template <class T>
 Kst::CArray<const T*> addCommonChartFeatures(const Kst::CArray<const CChart*>& allCharts, TChartType type,
     const Kst::CUnicodeString& name, CTempObjectFeatures& features) {

@@ -72,7 +72,7 @@ bool isText(const CDocumentModelObject& object) {
         object.GetType() == MOT_Line;
 }
 
-// Text under the table of contents speaks for it, anything else against it.
+// Rates what stands in the place of a table of contents: text speaks for it, anything else against it.
 int rateContentsOverColumn(
     const CDocumentObjectsConflictsResolver& resolver, const CContents& contents, const CColumn& column) {
     const CSRect& rect = contents.GetRect();

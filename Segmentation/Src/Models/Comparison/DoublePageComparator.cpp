@@ -29,7 +29,7 @@ struct CGutter {
     bool IsCrossedBy(const CSRect& rect) const { return rect.Left < Right && Left < rect.Right; }
 };
 
-// Does the line go on from one page to the other? A wide gap between its words there parts it.
+// Whether the line goes on from one page to the other. A wide gap between its words there parts it.
 bool doesLineCross(const CLineDocumentModelObject& line, const CGutter& gutter) {
     if (!gutter.IsCrossedBy(line.GetRect()))
         return false;

@@ -254,7 +254,7 @@ int calculateSparseness(const CTextColumnDocumentModelObject& column) {
     return std::min(column.GetRect().Height() / (2 * height + 1), 8);
 }
 
-// Two columns of equal width, full of text, surely are columns.
+// Rates the columns of the other instance. Two of equal width, full of text, surely are columns.
 int rateColumns(const CMultyColumnDocumentModelInstance& page) {
     const auto& columns = page.GetColumns();
     if (columns.Size() != 2)
@@ -268,7 +268,7 @@ int rateColumns(const CMultyColumnDocumentModelInstance& page) {
     return ToVotes(quality, 10) - calculateSparseness(*columns[0]) - calculateSparseness(*columns[1]);
 }
 
-// A rule over the whole height divides the notes from the text.
+// Rates rules over the whole height of the gap, which divide notes from the text.
 int rateRulesInGap(const CContext& context, const CSRect& gap) {
     if (gap.Height() < 5)
         return 0;

@@ -27,7 +27,7 @@ using CLeafBlocks = Kst::CArray<Kst::CPtr<const CFoundBlock>>;
 
 const CQualityRange<long long> LostWordQualityRange{512, 819};
 
-// A long word weighs more than a short one of the same height.
+// Answers how much a word counts. A long one weighs more than a short one of the same height.
 int calculateWordWeight(const CWordFragment& word) {
     const CSRect& rect = word.GetRect();
     const int shorterSide = std::min(rect.Width(), rect.Height());

@@ -36,7 +36,7 @@ bool hasColonLetter(const CContext& context, const CLineFragment& line) {
     return isFound;
 }
 
-// The last line of the last row of text decides.
+// Whether the key ends with a colon. The last line of the last row of text decides.
 bool endsWithColon(const CContext& context, const CTableCell& key) {
     Kst::CArray<const CLineFragment*> lines;
     for (const CLineFragment* line : key.GetLines())
@@ -155,7 +155,7 @@ bool hasObjectAboveKeys(const CInstance& form, const CSRect& keys) {
     });
 }
 
-// The text above may hold the key that is missing.
+// Rates a table whose first key is empty. The text above may hold the key that is missing.
 CQuality rateEmptyFirstKey(const CContext& context, const CInstance& form, const CTableStructure& table,
     const CLeafBlocks& otherBlocks, int textHeight) {
     const CSRect& rect = table.GetRect();

@@ -128,7 +128,7 @@ int findHeader(const CLineObjects& lines, const CSRect& column) {
     return first + HeaderLinesCount <= lines.Size() ? first : -1;
 }
 
-// Its first line is centred, in two parts, and stands apart from the others.
+// Rates the header: its first line is centred, in two parts, and stands apart from the others.
 CQuality rateHeader(const CTextColumnDocumentModelObject& column, const CLineObjects& lines, int first) {
     const int height = column.GetKernelHeight();
     const CSRect& firstRect = lines[first]->GetRect();

@@ -34,7 +34,7 @@ Kst::CArray<int> findHorzSplits(const CColumn& column, const CLeafBlocks& blocks
     return splits;
 }
 
-// A split is the worse, the more the lines above and below it belong together.
+// Rates a split through the column of numbers: it is the worse, the more the lines above and below it belong together.
 int rateHorzSplit(const CColumn& column, int y) {
     struct CPart {
         int LinesCount = 0;
@@ -118,7 +118,7 @@ int rateLineNumbers(const CInstancesComparisonContext&, const CInstance& instanc
     return votes;
 }
 
-// Does the column lie between two neighbouring borders of the table's columns?
+// Whether the column lies between two neighbouring borders of the table's columns.
 bool isInColumnOfTable(const CColumn& column, const CFoundTableBlock& table) {
     int left = table.GetRect().Left;
     for (int i = 0; i <= table.GetVertSplitsCount(); i++) {

@@ -53,7 +53,7 @@ int rateEmptyContext(const CInstancesComparisonContext&, const CInstance& instan
     return isEmptyPage && other.GetFoundLayout().GetRoot()->GetBlocks().IsEmpty() ? VotesOfEmptyContext : 0;
 }
 
-// Long words count more.
+// Answers how much a word counts: long ones count more.
 int getWeight(const CSRect& rect) {
     return std::max(rect.Width(), rect.Height()) / std::min(rect.Width(), rect.Height());
 }

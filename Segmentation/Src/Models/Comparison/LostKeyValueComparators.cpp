@@ -41,7 +41,7 @@ bool haveSameCells(const CFoundTableBlock& a, const CFoundTableBlock& b) {
     return true;
 }
 
-// An instance that has none of the tables reads the page as something else.
+// Counts the lines of lost tables. An instance that has none of the tables reads the page as something else.
 int countLostTablesLines(const CContext&, const CInstance& instance, const CInstance& other) {
     const CFoundTables tables(instance);
     const CFoundTables otherTables(other);

@@ -104,7 +104,7 @@ int CMarginRating::RateBesideColumn(const CParagraphObjects& otherParagraphs) {
     return apartVotes - tightVotes - unityVotes - 10;
 }
 
-// The line of the other instance that holds this one tells whether they belong together.
+// Rates whether a line of the margin belongs to the text, by the line of the other instance that holds it.
 void CMarginRating::rateLine(const CLine& line, const CParagraphObjects& otherParagraphs) {
     const CSRect& rect = line.GetRect();
     const CParagraphDocumentModelObject* paragraph = nullptr;
@@ -166,7 +166,7 @@ int CMarginRating::getGap(const CLine& line, const CLine& otherLine) const {
     return wordsRect.IsEmpty() ? NoGap : CalculateHorzGap(rect, wordsRect);
 }
 
-// Beside text of some lines with a straight right edge notes stand in a margin.
+// Whether the line stands beside text of some lines with a straight right edge, as notes in a margin do.
 bool CMarginRating::isBesideLongParagraph(const CLine& line) const {
     const auto* const found =
         std::ranges::find_if(mainParagraphs, [&line](const CParagraphDocumentModelObject* paragraph) {
@@ -222,7 +222,7 @@ int CMarginRating::measureVertGradients(const CSRect& strip) const {
     return CalculateIntervalsLength(intervals);
 }
 
-// Does an edge between two shades part columns of the page?
+// Whether an edge between two shades parts columns of the page.
 bool hasGradientBetweenColumns(
     const CMultyColumnDocumentModelInstance& page, const IExtractedObjects& extractedObjects) {
     Kst::CArray<CSRect> columns;
@@ -240,7 +240,7 @@ bool hasGradientBetweenColumns(
     return false;
 }
 
-// Does a column of the page take the same place as the margin?
+// Whether a column of the page takes the same place as the margin.
 bool isColumnOfPage(const CTextColumnDocumentModelObject& margin, const CMultyColumnDocumentModelInstance& page) {
     return std::ranges::any_of(page.GetColumns(), [&margin](const Kst::CPtr<CTextColumnDocumentModelObject>& column) {
         const long long common = IntersectRects(column->GetRect(), margin.GetRect()).Area();

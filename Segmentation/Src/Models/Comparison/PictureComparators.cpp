@@ -129,7 +129,7 @@ bool isHeld(const CSRect& drawing, const CLeafBlocks& blocks) {
     });
 }
 
-// Does a word of the source document touch the drawing?
+// Whether a word of the source document touches the drawing.
 bool isTouchedByWord(const CSRect& drawing, const IExtractedObjects& objects) {
     return objects.GetWordFragments().GetMap().HasAreaInRect(drawing, [&drawing](const CRectangularArea& area) {
         const auto& word = static_cast<const CWordFragment&>(area);

@@ -90,7 +90,8 @@ CSRect getTextRect(const CInstance& instance) {
     return rect;
 }
 
-// Columns without titles that begin, or end, on one line speak for titles above, or below, the others.
+// Rates the columns without titles: when they begin, or end, on one line, this speaks for titles above, or below, the
+// others.
 int rateAlignment(const CTitles& titles, const CColumns& columns, bool isTop) {
     Kst::CArray<const CTextColumnDocumentModelObject*> freeColumns;
     for (const Kst::CPtr<CTextColumnDocumentModelObject>& column : columns) {
@@ -150,7 +151,7 @@ int rateBesideColumns(const CInstancesComparisonContext& context, const CTitlesI
     return votes;
 }
 
-// Does a title of one line hold the line?
+// Whether the line lies in a title, when all titles have one line.
 bool isInTitle(const CSRect& line, const CTitles& titles) {
     const bool areSingleLines = std::ranges::all_of(
         titles, [](const Kst::CPtr<CRunningTitleDocumentModelObject>& title) { return title->GetLines().Size() <= 1; });
@@ -225,7 +226,7 @@ int rateBesideInstance(
     return votes;
 }
 
-// Other titles are no text: then only what they stand around counts.
+// Rates the titles against the other instance. Titles of that one are no text: then only what they stand around counts.
 int rateRunningTitles(const CInstancesComparisonContext& context, const CInstance& instance, const CInstance& other) {
     const auto* const titles = FindModelInstance<CTitlesInstance>(&instance);
     if (titles == nullptr)

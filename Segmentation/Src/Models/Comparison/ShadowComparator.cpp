@@ -93,8 +93,8 @@ bool touchesWord(const CBlackSeparator& rule, const CWordFragments& words) {
     });
 }
 
-// Are there words, or strokes of words, that no block took between this one and the kept area? Then it is no text that
-// stands by itself.
+// Whether words, or strokes of words, that no block took stand between this one and the kept area. Then it is no text
+// that stands by itself.
 bool hasFreeWordsBeside(const CShadowLosses& losses, const CSRect& block, const Image::IRegion& textBlocks) {
     const CSRect gapRect = getGapBesideBlock(block, losses.GetKeptRect());
     if (gapRect.IsEmpty())
@@ -154,7 +154,7 @@ int rateLostText(const CShadowLosses& losses, const CFoundTextBlock& block, cons
         rateCoveringRules(losses.Context, *block.GetRegion());
 }
 
-// Rules inside it and white around it speak for a chart.
+// Rates a chart that is lost. Rules inside it and white around it speak for a chart.
 int rateLostChart(const CShadowLosses& losses, const CSRect& rect) {
     if (losses.TouchesPageBorder(rect))
         return VotesOfDebris;
@@ -186,7 +186,7 @@ int rateLostBlock(const CShadowLosses& losses, const CFoundBlock& block, const I
     }
 }
 
-// Does the part outside the kept area have nearly all of the block, on all sides?
+// Whether nearly all of the block lies outside the kept area, on all sides.
 bool isLostWhole(const CFoundBlock& block, const Image::IRegion& lostPart, int textHeight) {
     const int tolerance = textHeight / 2;
     const CSRect rect(lostPart.GetBoundingRect());

@@ -86,7 +86,8 @@ CExtractedLines extractLines(
     return lines;
 }
 
-// The region lies on the page that is read. Inside something that a detector has found, only the lines count.
+// Rates the lines in the region, which lies on the page that is read. Inside something that a detector has found, only
+// the lines count.
 int rateLines(
     const CShadowLosses& losses, const CReadText& text, const Image::IRegion& region, bool withFreeFragments = true) {
     const CExtractedLines lines = extractLines(losses, text, region, losses.Context.HasAnalysisFlag(AF_RotatedImage));
@@ -225,7 +226,8 @@ int rateHalves(
     return votes;
 }
 
-// Lines that run through the cut are rather the edge of a sheet than part of the text.
+// Rates the rules in the lost part. Those that run through the cut are rather the edge of a sheet than part of the
+// text.
 int rateRules(const CShadowLosses& losses, const CSeparators& rules, const Image::IRegion& block) {
     int votes = 0;
     for (const CSeparatorVariant& rule : rules) {

@@ -148,7 +148,7 @@ private:
     }
 };
 
-// Columns of text are wider than the gaps between them. Undefined without text.
+// Rates whether the columns are text, which is wider than the gaps between them. Undefined without text.
 CQuality calculateColumnsQuality(const CColumns& columns) {
     int kernelsSum = 0;
     int kernelsCount = 0;

@@ -52,7 +52,7 @@ Kst::CArray<const CTableDocumentModelObject*> collectColumnTables(const CInstanc
     return tables;
 }
 
-// Is the table's header parted from its body by a line?
+// Whether a line parts the table's header from its body.
 bool hasDrawnHeader(const CTableStructure& table) {
     const int rowsCount = table.GetTopHeaderRowsCount();
     const Kst::CPointerArray<CTableSplitPoint>& splits = table.GetGrid().GetHorzSplits();

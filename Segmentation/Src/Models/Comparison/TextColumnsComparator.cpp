@@ -40,7 +40,8 @@ constexpr int MaxVotesOfAreas = 32;
 constexpr int VotesOfSimilarColumn = 2; // for its width, and for the size of its text
 constexpr int UsualKernelPoints = 6;
 
-// Two pages with no more white between them than between the columns of one page are one page.
+// Rates two pages against one of several columns. With no more white between them than between the columns they are one
+// page.
 int rateTwoPages(const CTwoPagesDocumentModelInstance& twoPages, const CColumnsPage& page) {
     const int columnsCount = page.GetColumns().Size();
     Kst::CArray<const CInstance*> pages;
@@ -57,7 +58,7 @@ int rateTwoPages(const CTwoPagesDocumentModelInstance& twoPages, const CColumnsP
     return meanGap > 0 && pageGap > 0 && pageGap <= 2 * meanGap ? -VotesOfPageGap * pageGap / meanGap : 0;
 }
 
-// A column that holds nothing but tables of contents is one itself.
+// Speaks against a column that holds nothing but tables of contents, as it is one itself.
 int rateContentsColumn(const CColumn& column) {
     const bool isContents = std::ranges::all_of(column.GetObjects(),
         [](const Kst::CPtr<CDocumentModelObject>& object) { return object->GetType() == MOT_TableOfContents; });
@@ -74,7 +75,7 @@ const CColumn* findColumn(const CInstance& instance) {
     return page == nullptr ? nullptr : &page->GetTextColumn();
 }
 
-// Areas one below the other, with text of one size and usual gaps, are one column.
+// Rates a column against areas one below the other. With text of one size and usual gaps these are one column.
 int rateColumnAgainstAreas(const CInstancesComparisonContext& context, const CColumn& column,
     const CCompoundPageDocumentModelInstance::CInstances& areas) {
     if (areas.Size() < 2)
@@ -118,7 +119,7 @@ int rateSimilarity(const CInstancesComparisonContext& context, const CColumnsPag
     return votes;
 }
 
-// Text that stands closely above or below the columns belongs to them.
+// Rates text that stands closely above or below the columns, and so belongs to them.
 int rateClosePart(
     const CInstancesComparisonContext& context, const CColumnsPage& page, const CInstance& part, int gap) {
     const CColumn* const column = findColumn(part);
@@ -129,7 +130,7 @@ int rateClosePart(
     return gap < 4 * unit ? 8 : gap < 8 * unit ? 4 : gap < 16 * unit ? 2 : 0;
 }
 
-// An area at the side that looks like the columns is one of them.
+// Rates columns against areas. One at the side that looks like the columns is one of them.
 int rateColumnsAgainstAreas(const CInstancesComparisonContext& context, const CColumnsPage& page,
     const CCompoundPageDocumentModelInstance::CInstances& areas) {
     if (areas.Size() < 2)
@@ -177,7 +178,7 @@ int getIncutEdge(const CTextColumnIncut& incut, const CSRect& line) {
     return edges.IsEmpty() ? -1 : CalculateMedian(edges);
 }
 
-// Is the gap at x one like all others of the line?
+// Rates how much the gap at x is like all others of the line.
 CQuality calculateGapRegularity(const CLine& line, int x) {
     Kst::CArray<CShortInterval> words, gaps;
     for (const Kst::CPtr<CWordFragment>& word : line.GetFragments())
@@ -262,7 +263,7 @@ bool hasList(const CColumnsPage& page) {
     });
 }
 
-// Lists in columns are easily taken for tables.
+// Rates tables in columns with lists, which are easily taken for tables.
 int rateTablesInColumns(const CInstance& instance, const CColumnsPage& page) {
     const CLeafBlocks tables = GetLeafBlocks(instance, FBT_Table);
     if (tables.IsEmpty() || !hasList(page))

@@ -57,7 +57,7 @@ bool areAllOfType(const CObjects& objects, TDocumentModelObjectType type) {
         objects, [type](const CDocumentModelObject* object) { return object->GetType() == type; });
 }
 
-// Lines in a drawn table belong to it.
+// Rates lines in a drawn table, to which they belong.
 int rateLinesInTables(const CColumn& column, const CSRect& linesRect) {
     int votes = 0;
     for (const CDocumentModelObject* const object : findObjectsAtTitles(column, linesRect)) {
@@ -155,7 +155,7 @@ CLinesAtTitles findLinesAtTitles(const CColumn& column, const CObjects& objects,
     return result;
 }
 
-// Does a rule part the titles from all the rest of the column?
+// Whether the rule parts the titles from all the rest of the column.
 bool isRuleBetween(const CColumn& column, const CSRect& titlesRect, const CSRect& rule) {
     const auto isAbove = [&rule](const CSRect& rect) { return rect.Top + rect.Bottom < rule.Top + rule.Bottom; };
     const bool areTitlesAbove = isAbove(titlesRect);

@@ -159,7 +159,7 @@ CDocumentModelGenerator& CDocumentModelGenerator::getProducer() const {
     return owner;
 }
 
-// The next instance for this generator, if some equal generator already had it produced.
+// Answers the next instance for this generator, if some equal generator already had it produced; else null.
 const CProducedInstance* CDocumentModelGenerator::findNextProducedInstance() const {
     CDocumentModelGeneratorCache* const cache = CDocumentModelGeneratorCache::Get();
     if (cacheIndex == -1 || cache == nullptr)

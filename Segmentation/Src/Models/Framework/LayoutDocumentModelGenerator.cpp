@@ -78,7 +78,7 @@ bool CLayoutDocumentModelGenerator::createTwoPagesChild(CDocumentModelContext& c
     return true;
 }
 
-// A page whose lines lean is read both as it is and straightened.
+// Makes the child that reads the page straightened, when its lines lean. The page is read as it is as well.
 bool CLayoutDocumentModelGenerator::createSkewedChild(CDocumentModelContext& context) {
     if (!context.IsModelRequested(DM_SkewedModel) || !context.GetPageObjects()->HasSkew()) {
         context.RemoveRequestedModels(GetModelsMask(DM_SkewedModel));
@@ -130,8 +130,8 @@ void CLayoutDocumentModelGenerator::createCjkChildren(CDocumentModelContext& con
     }
 }
 
-// Null when the model is not requested or has no generator. Its generator and those made after it do not get the request
-// any more.
+// Makes the child for a model; null when the model is not requested or has no generator. Its generator and those made
+// after it do not get the request any more.
 CDocumentModelGenerator* CLayoutDocumentModelGenerator::createChild(
     TDocumentModel model, CDocumentModelContext& context, bool isOnlyModel) {
     if (!context.IsModelRequested(model))
@@ -198,7 +198,7 @@ void CLayoutDocumentModelGenerator::ApplyRules(CDocumentModelGenerator& child, c
         applyCompoundPageRules(child);
 }
 
-// While the page may still be split into parts, whatever else would read it as a whole waits or is given up.
+// Lets whatever else would read the page as a whole wait or give up, while it may still be split into parts.
 void CLayoutDocumentModelGenerator::applyCompoundPageRules(const CDocumentModelGenerator& child) {
     const auto isComplexPictures = [this](const CDocumentModelGenerator& other) {
         return isAnyOf(other, GetModelsMask(DM_ComplexPicturesModel));

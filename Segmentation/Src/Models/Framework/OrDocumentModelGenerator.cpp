@@ -53,7 +53,8 @@ Kst::CPtr<CDocumentModelInstance> COrDocumentModelGenerator::DoGenerateNextInsta
     return best;
 }
 
-// Children count also after all instances were collected, so that the bound never lies below what is handed out.
+// Answers the bound of the best child. Children count also after all instances were collected, so that the bound never
+// lies below what is handed out.
 CQuality COrDocumentModelGenerator::DoGetNextInstanceUpperQuality() const {
     CQuality bound = GetMaxInstanceQuality();
     for (const CChild& child : children) {

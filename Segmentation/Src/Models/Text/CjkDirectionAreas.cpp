@@ -22,7 +22,7 @@ bool isVertical(TTextDirectionEvidence evidence) {
     return evidence == TDE_Vertical || evidence == TDE_MostlyVertical;
 }
 
-// Neutral areas go with any other, but not together.
+// Whether two areas may be one by their directions. Neutral ones go with any other, but not together.
 bool canMerge(TTextDirectionEvidence a, TTextDirectionEvidence b) {
     return !(isNeutral(a) && isNeutral(b)) && !(isHorizontal(a) && isVertical(b)) &&
         !(isVertical(a) && isHorizontal(b));

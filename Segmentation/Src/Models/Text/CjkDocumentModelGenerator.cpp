@@ -29,7 +29,7 @@ constexpr unsigned AreaModels =
     GetModelsMask(DM_CompoundPageModel, DM_SingleColumnModel, DM_ExhaustiveSingleColumnModel, DM_MultyColumnModel,
         DM_OnePictureModel, DM_EmptyPageModel, DM_TextOnlyModel, DM_EmergencyModel, DM_TextExtraction);
 
-// What is told of tables by numbers and single lines does not hold for vertical text.
+// Models of tables that go by numbers and single lines, which does not work for vertical text.
 constexpr unsigned HorizontalTextTableModels =
     1U << TSM_SingleLineModel | 1U << TSM_DigitBodyModel | 1U << TSM_FilledLinesTableModel;
 
@@ -163,7 +163,7 @@ Kst::CPtr<CDocumentModelInstance> CCjkDocumentModelGenerator::DoGenerateNextInst
     return new CCjkDocumentModelInstance(GetContext(), horzInstances, vertInstances, turnedPage.Ptr());
 }
 
-// That of the best area.
+// Answers the quality that the best area may still reach.
 CQuality CCjkDocumentModelGenerator::DoGetNextInstanceUpperQuality() const {
     CQuality bound = CQuality::WorstQuality;
     for (const CGenerators* generators : {&horzGenerators, &vertGenerators}) {
@@ -173,7 +173,7 @@ CQuality CCjkDocumentModelGenerator::DoGetNextInstanceUpperQuality() const {
     return bound;
 }
 
-// The whole page runs in one direction.
+// Whether the whole page runs in one direction.
 bool CCjkDocumentModelGenerator::IsInstanceSure() const {
     return GetContext().IsCjkLanguagePage() && GetContext().GetPageObjects()->GetPageKind() == PGK_MixedDirection &&
         (horzGenerators.IsEmpty() || vertGenerators.IsEmpty());

@@ -61,7 +61,7 @@ bool isReadBefore(const CSRect& a, const CSRect& b, bool isRightToLeft) {
     return isRightToLeft ? a.Left + a.Right > b.Left + b.Right : a.Left + a.Right < b.Left + b.Right;
 }
 
-// Each part of the page keeps its order: only their first blocks are compared.
+// Finds the part of the page that is read next. Each keeps its order, so only their first blocks are compared.
 int findNextPart(const Kst::CArray<CBlocks>& parts, bool isRightToLeft) {
     int next = 0;
     for (int i = 1; i < parts.Size(); i++) {
@@ -71,7 +71,8 @@ int findNextPart(const Kst::CArray<CBlocks>& parts, bool isRightToLeft) {
     return next;
 }
 
-// Ideographs are written in columns; other letters were turned with their line.
+// Corrects how the text is written after its page was turned back. Ideographs are written in columns; other letters
+// were turned with their line.
 void turnText(CFoundTextBlock& block, bool isCjkPage) {
     const Kst::CPtr<Scrivo::ITextOrientation> orientation = block.GetTextOrientation()->Clone();
     if (isCjkPage) {

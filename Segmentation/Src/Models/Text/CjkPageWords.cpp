@@ -112,7 +112,7 @@ CCjkPageWords::CWordRefs CCjkPageWords::collectWords() const {
     return words;
 }
 
-// Words that stick out of the block give way to the smaller ones that the page may show there.
+// Replaces words that stick out of the block by the smaller ones that the page may show there.
 void CCjkPageWords::replaceBorderWords(const CRxycPage& rxycPage, CWordRefs& words) const {
     const CRxycBlock& block = rxycPage.GetRootBlock();
     CWordRefs innerWords;

@@ -28,7 +28,7 @@ constexpr CQuality SureWordQuality = 768;
 constexpr int MaxCellWordsCount = 16;
 constexpr int SeparatorsDistance = 24; // points
 
-// A word that lies in the cell and beside it, with more than the area in both.
+// Whether the cell cuts the word, so that more than the area lies in the cell as well as beside it.
 bool isCutByCell(const CWordFragment& word, const CSRect& cellRect, int minArea) {
     const long long innerArea = IntersectRects(word.GetRect(), cellRect).Area();
     return word.GetQuality() >= SureWordQuality && innerArea > minArea && word.GetRect().Area() - innerArea > minArea;

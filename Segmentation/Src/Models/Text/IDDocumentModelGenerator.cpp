@@ -26,8 +26,8 @@ const Kst::rational LinesRatioA(7, 4);
 const CModelGeneratorMaker maker(
     DM_ID, [](const CModelGeneratorParams&) -> CDocumentModelGenerator* { return new CIDDocumentModelGenerator; });
 
-// The same place may have been read in both directions, or twice. The best word stays, of equal ones the last
-// horizontal one.
+// Leaves one word at each place, which may have been read in both directions, or twice: the best one, of equal ones the
+// last horizontal one.
 void removeDuplicateWords(CTextOnlyArea::CWordRefs& words) {
     Kst::CMap<Kst::CRect, const CWordFragment*> bestWords;
     for (const Kst::CPtr<CWordFragment>& word : words) {

@@ -176,8 +176,8 @@ Kst::CPtr<CWordFragment> CImageObjectsExtractor::convertText(const Image::IDetec
     return word;
 }
 
-// Detected texts are better when the page has many good words of odd sizes where nothing was detected: it took something
-// else for text. They also are when the page has missed much.
+// Whether the detected texts are better than the words of the page. They are when it has many good words of odd sizes
+// where nothing was detected: it took something else for text. They also are when it has missed much.
 bool CImageObjectsExtractor::areUsable(const CWordRefs& words) const {
     if (words.IsEmpty())
         return false;
@@ -253,7 +253,7 @@ void CImageObjectsExtractor::detectInversion(const CWordRefs& words) const {
     }
 }
 
-// Texts that reach out of the area are replaced by the words of the page in it.
+// Adds the words of the page in the area for texts that reach out of it.
 void CImageObjectsExtractor::addWordsUnder(const CWordRefs& crossingWords, CWordRefs& words) const {
     CollectLinesWordFragments(
         *context.GetPageObjects()->GetExtractedObjects(),

@@ -17,7 +17,7 @@ namespace {
 
 const Kst::rational MaxCheckmarkProbabilityOfText(93, 100);
 
-// A fifth of the text may lie on an object.
+// Whether objects cover too much of a text; a fifth of it may lie on them.
 bool isTooMuch(long long covered, const CSRect& kernel) {
     return 5 * covered > kernel.Area();
 }
@@ -39,7 +39,8 @@ bool liesOnScreenshot(const CSRect& kernel, const CScreenshotDocumentModelObject
         std::ranges::any_of(connectors, isUnderText);
 }
 
-// Signatures may run over text. What several marks cover counts once.
+// Whether handwriting covers half of the text. Signatures do not count, as they may run over it. What several marks
+// cover counts once.
 bool isHalfHandwritten(const CSRect& rect, const Kst::CArray<Kst::CPtr<CHandwrittenMarkDocumentModelObject>>& marks) {
     Kst::CPtr<Image::IRegion> rest;
     for (const Kst::CPtr<CHandwrittenMarkDocumentModelObject>& mark : marks) {
@@ -134,7 +135,8 @@ bool CTextExtractionConflictsResolver::isInConflict(
         });
 }
 
-// A word without a checkmark in its middle lies on something else.
+// Sorts the word by the checkmarks in its middle: with a sure one, or with doubtful ones, which are dropped. A word
+// without any lies on something else.
 void CTextExtractionConflictsResolver::weighCheckmarks(
     CWordFragment& word, CTextExtractionObjects& objects, CWordRefs& wordsWithCheckmark, CWordRefs& freedWords) const {
     const CSRect kernel = word.CalculateRoughKernelRect();

@@ -147,7 +147,7 @@ bool CTextOnlyDocumentModelGenerator::isProbableSeparator(
         !(isMixinOptionOn(GetContext().GetPageObjects()->GetExtractedObjects()) && words.DoCover(separator));
 }
 
-// Long and wide ones are more probable.
+// Rates a white separator. Long and wide ones are more probable.
 CQuality CTextOnlyDocumentModelGenerator::calculateSeparatorQuality(const CWhiteSeparator& separator) const {
     const int width = separator.GetRect().Width();
     const int height = separator.GetRect().Height();

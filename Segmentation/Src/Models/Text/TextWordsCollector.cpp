@@ -113,7 +113,7 @@ CWordRefs CTextWordsCollector::collectPageWords() const {
     return words;
 }
 
-// The labels at the side of a drawing are text as well. What was read in both directions is taken once.
+// Adds the labels at the side of a drawing, which are text as well. What was read in both directions is taken once.
 void CTextWordsCollector::addVerticalText(CWordRefs& words) const {
     const CReadPlaces places(words);
     for (const Kst::CPtr<CWordFragment>& word :
@@ -150,7 +150,7 @@ CWordRefs CTextWordsCollector::collectThoroughly(const CTextWordsRules& rules) c
     return words;
 }
 
-// Words on the border of the area and badly read ones are replaced by the smaller ones that the page has there. Where it
+// Replaces words on the border of the area and badly read ones by the smaller ones that the page has there. Where it
 // has no others they are taken after all.
 void CTextWordsCollector::addSmallerWords(const CWordRefs& doubtfulWords, CWordRefs& words) const {
     const CReadPlaces places(words);
@@ -179,7 +179,7 @@ void CTextWordsCollector::addFreeHorizontalWords(CQuality minQuality, CWordRefs&
     }
 }
 
-// What is surely no letter may still belong to text.
+// Adds marks that are surely no letters, but may still belong to text.
 void CTextWordsCollector::addMarks(CWordRefs& words) const {
     const CMixinOptionGuard guard(&extractedObjects, 0);
     Kst::CHashTable<Kst::CRect> knownRects;
@@ -195,7 +195,7 @@ void CTextWordsCollector::addMarks(CWordRefs& words) const {
 
 // Chinese, Japanese and Korean pages with rows and columns of text
 
-// Both directions were read on the same ink.
+// Collects the words of a page where both directions were read on the same ink.
 CWordRefs CTextWordsCollector::collectOfBothDirections(bool areCloseRowsOneText) const {
     const CMixinOptionGuard guard(&extractedObjects, 0);
     CWordRefs words;

@@ -12,7 +12,8 @@ namespace {
 
 constexpr int SeparatorMargin = 1; // pixels
 
-// A dark box around the text, not a rule through it: more than three quarters of the word lie in it.
+// Whether the separator is a dark box around the text and no rule through it: more than three quarters of the word lie
+// in it.
 bool isGround(const CBlackSeparator& separator, const CWordFragment& fragment) {
     const bool hasFreeShape = fragment.HasFreeShape();
     const long long total = hasFreeShape ? fragment.GetOwnRegion()->GetArea() : fragment.GetRect().Area();
