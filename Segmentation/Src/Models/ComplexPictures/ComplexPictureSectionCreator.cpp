@@ -176,7 +176,7 @@ bool CComplexPictureSectionCreator::hasBlock(const Image::IRegion& region) const
         coverage.GetBlocks(), [&region](const CRxycBlock* block) { return region.IntersectsRect(block->GetRect()); });
 }
 
-// A section with a picture takes in what a cut through a block of text has parted from it.
+// Grows sections with a picture by what a cut through a block of text has parted from them.
 void CComplexPictureSectionCreator::growSections() {
     CTriedDirections tried;
     while (growFirstSection(tried)) {}
@@ -224,7 +224,8 @@ bool CComplexPictureSectionCreator::growSection(int index, int part, TDirection 
     return false;
 }
 
-// A neighbour without picture gives only the piece at the border: it is cut around a thin strip there.
+// Gives a section what its neighbour has of it. A neighbour without picture gives only the piece at the border: it is
+// cut around a thin strip there.
 void CComplexPictureSectionCreator::takeNeighbour(
     int index, int neighbour, const CSRect& part, const CSRect& bridge, TDirection direction, CTriedDirections& tried) {
     CSections pieces;

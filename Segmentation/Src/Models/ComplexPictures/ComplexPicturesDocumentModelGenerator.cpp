@@ -41,8 +41,8 @@ void findSeparatorsBoxes(CComplexPicturesPage& page) {
         [](const CSeparatorsBox& a, const CSeparatorsBox& b) { return a.Rect.Area() > b.Rect.Area(); });
 }
 
-// Yes, when the words of the block speak for text. One breaks even at a third of the full quality, and none on a
-// picture counts for it.
+// Whether the words of the block speak for text. One breaks even at a third of the full quality, and none on a picture
+// counts for it.
 bool isTextBlock(const CComplexPicturesPage& page, const CRxycBlock& block) {
     const Kst::CPtr<const Image::IRegion> region = block.GetRegion();
     long long weight = -1;
@@ -86,7 +86,7 @@ void CComplexPicturesDocumentModelGenerator::DoPrepare() {
         SetStopped();
 }
 
-// Yes, when there is a large image or mark in the area, or when there are many marks.
+// Whether there is a large image or mark in the area, or many marks.
 bool CComplexPicturesDocumentModelGenerator::mayHavePictures(const CComplexPicturesPage& page) const {
     const int minSize = CComplexPicturesSeedsCreator::CalculateSeedSize(page.Objects, page.Area);
     const auto isLarge = [&](const CWordFragment* word) {

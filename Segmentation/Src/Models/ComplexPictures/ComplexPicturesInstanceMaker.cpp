@@ -20,7 +20,7 @@ using CContent = CComplexPicturesDocumentModelInstance::CContent;
 
 const Kst::rational MinBackgroundOverlap(3, 2); // points
 
-// The picture is that of the source document which has the same borders.
+// Tells the picture which image of the source document it shows: the one that has the same borders.
 void addDocumentImage(
     const CComplexPicturesPage& page, const CPictureRegion& region, CPictureDocumentModelObject& picture) {
     Kst::CRect rect = region.Rect;
@@ -119,7 +119,7 @@ void measureLines(const CComplexPicturesPage& page, int& lineHeight, int& lineGa
     lineGap = gaps.IsEmpty() ? -1 : CalculateWeightedMedian(gaps);
 }
 
-// Yes, when a block stands on the picture. Light text on a dark picture is part of it.
+// Whether a block stands on the picture. Light text on a dark picture is part of it.
 bool isBehindBlock(const CPicturePart& picture, const CFoundBlock& block, int minOverlap) {
     if (block.GetType() == FBT_Text && Kst::ClassCast<const CFoundTextBlock>(&block).GetInverted() == 1)
         return false;

@@ -73,7 +73,8 @@ CPictureComponents CComplexPicturesRating::measureComponents(const CPicturePart&
     return components;
 }
 
-// Marks are unsure, high and small. The best quality means that the word says nothing against a picture.
+// Rates whether the word is a mark and no text: unsure, high or small. The best quality means that it says nothing
+// against a picture.
 CQuality CComplexPicturesRating::rateAsNoText(const CWordFragment& word) const {
     if (word.GetQuality() > MinWordQuality && isIsolated(word))
         return CQuality::BestQuality;
@@ -124,7 +125,7 @@ CQuality CComplexPicturesRating::RatePage(
     return wordsQuality * (coverage | CoverageBonus) * CQuality::CombineQualities(pieces);
 }
 
-// A word far from the pictures, or too small to matter, gets the best quality.
+// Rates a word that the instance loses. One far from the pictures, or too small to matter, gets the best quality.
 CQuality CComplexPicturesRating::rateLostWord(const CWordFragment& word, const CPictures& pictures) const {
     const CSRect& rect = word.GetRect();
     int distance = INT_MAX;

@@ -28,7 +28,8 @@ Kst::CArray<int> countRects(const CRects& rects, const CSRect& zone, bool isVert
     return counts;
 }
 
-// The more the word runs along the margin, in thin and long pieces that do not go on inside the page, the better.
+// Rates how much the word belongs to the margin: it runs along the margin, in thin and long pieces that do not go on
+// inside the page.
 CQuality rateMargin(
     const Image::IRegion& word, const CRects& wordRects, const CSRect& margin, const CSRect& inside, bool isVertical) {
     const Kst::CArray<int> marginCounts = countRects(wordRects, margin, isVertical);

@@ -63,7 +63,7 @@ Kst::CPtr<CLineFragments> BuildLinesInRect(const CWords& words, const CSRect& re
 
 namespace {
 
-// The wider a line is for its height, the more it counts.
+// Answers the usual height of the lines; -1 without any. The wider a line is for its height, the more it counts.
 int calculateTextHeight(const CLineFragments& lines) {
     Kst::CArray<CWeightedValue> heights;
     for (const CLineFragment* line : lines) {
@@ -120,8 +120,8 @@ long long getOverlap(const CWordFragment& word, const CSRect& rect, const Image:
 
 }
 
-// Good words pull the area towards text and bad ones away from it, each by its overlap. What no word covers speaks for a
-// picture; words are counted with the white space around them.
+// Whether the area is text. Good words pull it towards text and bad ones away from it, each by its overlap. What no
+// word covers speaks for a picture; words are counted with the white space around them.
 bool IsTextArea(const CComplexPicturesPage& page, const CSRect& rect, const Image::IRegion* region) {
     const int unit = page.ToPixels(TextUnit);
     Kst::CArray<CQualityPerPiece> pieces;

@@ -162,7 +162,7 @@ CRects CPictureFraming::findUnreachedBorders(
     return rects;
 }
 
-// A box lies between two parallel separators whose ends a drawn line joins.
+// Finds boxes: two parallel separators whose ends a drawn line joins.
 CRects CPictureFraming::findBoxes(const CSeparators& separators, const CRects& picture) const {
     CRects rects;
     if (separators.Size() > MaxSeparatorsForBoxes)
@@ -205,7 +205,7 @@ CRects CPictureFraming::findBoxes(const CSeparators& separators, const CRects& p
     return rects;
 }
 
-// Yes, when separators make up more than a quarter of the line.
+// Whether separators make up more than a quarter of the line.
 bool CPictureFraming::isLineDrawn(int position, int from, int to, bool isVertical) const {
     if (to < from + toPixels(MinLineLength) + 1)
         return false;
@@ -270,7 +270,7 @@ CRects CPictureFraming::findCorners(
     return rects;
 }
 
-// An edge counts when it runs along each picture for an eighth of its length.
+// Finds an edge that frames both pictures. It must run along each for an eighth of its length.
 CSRect CPictureFraming::FindCommonFrame(const Image::IRegion& first, const Image::IRegion& second) const {
     const CSRect firstBounds(first.GetBoundingRect());
     const CSRect secondBounds(second.GetBoundingRect());

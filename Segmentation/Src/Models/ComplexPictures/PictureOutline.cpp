@@ -31,7 +31,8 @@ Kst::CArray<int> buildOutline(
 
 }
 
-// Both flanks of the bay are climbed in turns, always the deeper one, and each step makes a level to fill up to.
+// Finds the rectangles that fill a bay. Both of its flanks are climbed in turns, always the deeper one, and each step
+// makes a level to fill up to.
 void FindBayFillings(
     const Kst::CArray<int>& outline, int start, int deepest, bool isLeftSide, Kst::CArray<Kst::CRect>& fillings) {
     const CDepth depth{isLeftSide};

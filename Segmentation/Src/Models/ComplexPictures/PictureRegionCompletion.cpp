@@ -30,7 +30,7 @@ bool isBlockedByWord(const CComplexPicturesPage& page, const CPictureRegion& pic
     });
 }
 
-// Other pictures may share the region.
+// Adds the rectangles to the picture. Its region is replaced and not changed, as other pictures may share it.
 void addRects(const Kst::CArray<Kst::CRect>& rects, CPictureRegion& picture) {
     if (rects.IsEmpty())
         return;

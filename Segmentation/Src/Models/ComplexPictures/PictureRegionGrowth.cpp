@@ -124,7 +124,7 @@ const CWordFragment* CPictureRegionGrowth::findEnclosingXPicture(const CPictureR
     return found != images.end() ? *found : nullptr;
 }
 
-// The picture takes in zones that it fills, or that are large for it.
+// Adds the zones to the picture that it fills, or that are large for it.
 bool CPictureRegionGrowth::AbsorbInvertedZones(CPictureRegion& picture) {
     const CWordFragment* const enclosingImage = findEnclosingXPicture(picture);
     CAdditions additions(*shapesParts);
@@ -137,7 +137,7 @@ bool CPictureRegionGrowth::AbsorbInvertedZones(CPictureRegion& picture) {
     return additions.AddTo(picture);
 }
 
-// The picture takes in rules that lie in it with half of their length.
+// Adds the rules to the picture that lie in it with half of their length.
 bool CPictureRegionGrowth::AbsorbSeparators(CPictureRegion& picture) {
     const int maxDistance = page.ToPixels(MaxSeparatorDistance);
     bool hasGrown = false;
@@ -181,7 +181,8 @@ bool CPictureRegionGrowth::AbsorbWords(CPictureRegion& picture) {
 
 // Raster components
 
-// Large components give what they have in common with the picture; small ones come whole when they belong to it.
+// Adds raster components to the picture. Large ones give what they have in common with it; small ones come whole when
+// they belong to it.
 bool CPictureRegionGrowth::AbsorbRasterComponents(CPictureRegion& picture) {
     const int maxSmallSize = std::min(minPictureSize + 1, std::min(picture.Rect.Width(), picture.Rect.Height()) / 2);
     const long long minCommonArea = static_cast<long long>(page.ToPixels(2)) * page.ToPixels(2);
@@ -207,8 +208,8 @@ bool CPictureRegionGrowth::AbsorbRasterComponents(CPictureRegion& picture) {
     return additions.AddTo(picture) || hasGrown;
 }
 
-// A component that lies on a line of text belongs to the picture only with that line. The closer text is, the more of the
-// component must lie in the picture.
+// Whether the component belongs to the picture. One that lies on a line of text does only with that line. The closer
+// text is, the more of the component must lie in the picture.
 bool CPictureRegionGrowth::isPartOfPicture(const CRasterComponent& component, const CPictureRegion& picture) const {
     const CSRect& rect = component.GetRect();
     int likelyLines = 0;
@@ -273,7 +274,7 @@ bool CPictureRegionGrowth::AbsorbXPictures(CPictureRegion& picture) {
     return hasGrown;
 }
 
-// Only the part of an image that shows something of its own counts.
+// Adds the part of an image that shows something of its own to the picture.
 bool CPictureRegionGrowth::absorbDocumentImage(CWordFragment& image, CPictureRegion& picture) {
     const CSRect& imageRect = image.GetRect();
     const long long minOverlap = imageRect.Area() / 16 + 1;

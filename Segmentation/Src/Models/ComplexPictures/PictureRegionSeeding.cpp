@@ -209,7 +209,7 @@ void CPictureRegionSeeding::attachXPictures(CPictureRegion& picture) const {
     }
 }
 
-// Yes, when words cross the border, or when much good text stands outside the seed.
+// Whether words cross the border of the rectangle, or much good text stands outside the seed.
 bool CPictureRegionSeeding::hasTextBesideSeed(const Image::IRegion& seed, const CSRect& rect) const {
     long long textWeight = 0;
     for (const CWordFragment* word : FindObjects(page.Objects.GetWordFragments(), rect)) {

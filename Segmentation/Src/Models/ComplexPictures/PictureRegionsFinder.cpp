@@ -58,7 +58,7 @@ bool CPictureRegionsFinder::isPicture(const Image::IRegion& region) const {
     return page.RatePicture(region, u"Pictures.PictureVsText") * quality >= MinPictureQuality;
 }
 
-// Later pictures take in earlier ones.
+// Merges pictures that belong together; later ones take in earlier ones.
 void CPictureRegionsFinder::mergePictures() {
     for (int i = 1; i < page.Pictures.Size(); i++) {
         while (mergeIntoPicture(i)) {}
@@ -87,7 +87,8 @@ bool CPictureRegionsFinder::mergeIntoPicture(int index) {
     return false;
 }
 
-// Pictures belong together when they overlap, or when one edge frames both: then the part of it between them is the bridge.
+// Whether two pictures belong together: they overlap, or one edge frames both. Then the part of it between them is the
+// bridge.
 bool CPictureRegionsFinder::findBridge(const CPictureRegion& a, const CPictureRegion& b, CSRect& bridge) const {
     if (a.Region->Intersects(*b.Region))
         return true;

@@ -19,7 +19,7 @@ constexpr int MinPatchSize = 32;
 constexpr int BorderDistance = 12;
 constexpr int BorderStripWidth = 32;
 
-// Halftones and gradients are many specks close together.
+// Adds halftones and gradients, which are many specks close together.
 void addPatchesOfSpecks(const CComplexPicturesPage& page, CSeeds& seeds) {
     Kst::CBlockManager nodes(sizeof(CPictureFragmentListNode));
     Kst::CBlockManager fragments(sizeof(CPictureFragmentAllocatedOnBlockManager));
@@ -59,7 +59,7 @@ CSeeds getPartsInArea(const CSeeds& seeds, const Image::IRegion& area) {
     return parts;
 }
 
-// Yes, when it lies within the strip along one side.
+// Whether the rectangle lies within the strip along one side.
 bool isInBorderStrip(const CSRect& rect, const CSRect& area, int width) {
     return std::abs(rect.Right - area.Left) < width || std::abs(rect.Left - area.Right) < width ||
         std::abs(rect.Top - area.Bottom) < width || std::abs(rect.Bottom - area.Top) < width;

@@ -28,8 +28,9 @@ Kst::CArray<int> countWords(const CComplexPicturesPage& page, const CSRect& stri
     return counts;
 }
 
-// Each side ends where the images of the source document end. Otherwise it takes in the words right beside it, and it
-// goes to the border of the area when nothing but a margin or words would be left there.
+// Moves the sides of the picture outward. Each ends where the images of the source document end. Otherwise it takes in
+// the words right beside it, and it goes to the border of the area when nothing but a margin or words would be left
+// there.
 CSRect extendToBorders(const CComplexPicturesPage& page, const CSRect& pictures, const CSRect& images) {
     const CSRect area(page.Area.GetBoundingRect());
     const int margin = page.ToPixels(BorderMargin);
@@ -112,7 +113,7 @@ bool hasWholePageImage(const CWordFragment& word, const Kst::CRect& imageRect) {
     return false;
 }
 
-// Yes, when an image of the source document covers most of the area, but is no scan of the page.
+// Whether an image of the source document covers most of the area, but is no scan of the page.
 bool hasCentralImage(const CComplexPicturesPage& page) {
     const CSRect& area = page.AreaRect;
     Kst::CArray<const CWordFragment*> images;
@@ -124,7 +125,7 @@ bool hasCentralImage(const CComplexPicturesPage& page) {
     });
 }
 
-// If so, the pictures are parts of one framed drawing already.
+// Whether the pictures fill one box, and so are parts of one framed drawing already.
 bool isOneBoxFull(const CComplexPicturesPage& page) {
     CSRect pictures;
     long long area = 0;

@@ -29,7 +29,7 @@ Kst::CPtr<CDocumentModelInstance> readArea(
     return nullptr;
 }
 
-// Short lines are less sure to be text. The longer a line, the more it counts.
+// Rates how surely the block is text. Short lines are less sure to be. The longer a line, the more it counts.
 CQuality rateTextBlock(const CComplexPicturesPage& page, const CFoundTextBlock& block, int lineHeight) {
     const CLineFragments& lines = block.GetInverted() == 1 ? *page.InvertedLines : *page.Lines;
     Kst::CArray<CQualityPerPiece> pieces;
@@ -63,7 +63,7 @@ CQuality rateBlock(const CComplexPicturesPage& page, const CFoundBlock& block, i
     }
 }
 
-// Yes, when a quarter of its area lies on a picture, or as much as would be many letters.
+// Whether a quarter of the block lies on a picture, or as much as would be many letters.
 bool isOverPicture(const CComplexPicturesPage& page, const CFoundBlock& block, int lineHeight) {
     const Image::IRegion& region = *block.GetRegion();
     const long long minOverlap = std::min<long long>(region.GetArea() / 4, 128LL * lineHeight * lineHeight);
@@ -81,7 +81,8 @@ bool canBeText(const CFoundBlock& block) {
     return block.GetType() == FBT_Text || block.GetType() == FBT_Table || block.GetType() == FBT_Chart;
 }
 
-// The rejected ones come from the last to the first, weak text before all that is no text.
+// Gives the area its good blocks. The rejected ones come from the last to the first, weak text before all that is no
+// text.
 void takeBlocks(const CComplexPicturesPage& page, CTextArea& area, Kst::CArray<CSRect>& rejectedRects) {
     const int lineHeight = area.Instance->GetKernelHeight();
     Kst::CArray<Kst::CPtr<CFoundBlock>> blocks;

@@ -20,7 +20,7 @@ constexpr CQuality MaxFrameLineQuality = 613;
 constexpr CQuality MaxRefusedCutQuality = 768;
 constexpr CQuality SoftenedQuality = 896; // what a line costs at most: an eighth
 
-// A badly read line on a side of the box is a piece of the frame.
+// Whether the object is a badly read line on a side of the box, and so a piece of the frame.
 bool isFrameLine(const CSeparatorsBox& box, const CPageAreaObject& object) {
     if (object.GetType() != PAOT_LineFragment || object.GetRect().Area() > box.Rect.Area())
         return false;
@@ -30,8 +30,8 @@ bool isFrameLine(const CSeparatorsBox& box, const CPageAreaObject& object) {
     return isOnSide && static_cast<const CPageAreaLine&>(object).GetObject()->GetTextQuality() <= MaxFrameLineQuality;
 }
 
-// Would the side be shorter without the separators that the rectangle overlaps? One without separators is crossed as soon
-// as the rectangle reaches it.
+// Whether the rectangle crosses the side: this would be shorter without the separators that the rectangle overlaps. A
+// side without separators is crossed as soon as the rectangle reaches it.
 bool isSideCrossed(const CSeparatorsBoxSide& side, bool isVertical, const CSRect& rect) {
     if (!side.Rect.Intersects(rect))
         return false;
@@ -215,7 +215,8 @@ CQuality CBoxesSplitsGenerator::rateHorizontalCut(
     return quality;
 }
 
-// Worse the more of the line would go to the wrong part; up to eight squares of the text height count.
+// Rates a line that the box cuts: the worse, the more of it would go to the wrong part. Up to eight squares of the text
+// height count.
 CQuality CBoxesSplitsGenerator::rateCutLine(const CPageAreaObject& line, const CSRect& cutRect) const {
     const long long areaInside = IntersectRects(line.GetRect(), cutRect).Area();
     const long long cutArea = std::min(areaInside, line.GetRect().Area() - areaInside);

@@ -87,7 +87,8 @@ bool isWorseThanItsArea(const CPageArea& area) {
         area.GetEstimatedQuality().IsDefined() && getOwnQuality(area) > area.GetEstimatedQuality();
 }
 
-// The largest such area around the given one, or null.
+// Finds the largest area from the given one outwards whose parts promise less than the area as a whole; null when there
+// is none.
 CPageArea* findWorseThanItsArea(CPageArea* area) {
     CPageArea* largest = nullptr;
     for (; area != nullptr; area = area->GetParent()) {
@@ -111,14 +112,15 @@ bool isEmergencyReading(const CDocumentModelInstance* reading) {
     return reading->GetModel() == DM_TextOnlyModel || reading->GetModel() == DM_EmergencyModel;
 }
 
-// What no ordinary model reads is better left in one piece: it was no use to split it.
+// Whether no ordinary model reads any of the parts. The area is better left in one piece then: it was no use to split
+// it.
 bool isReadInEmergencyOnly(const CCompoundPageDocumentModelInstance& parts) {
     Kst::CArray<const CDocumentModelInstance*> readings;
     parts.CollectWrappedInstances(readings);
     return std::ranges::all_of(readings, isEmergencyReading);
 }
 
-// Once the parts are certain, those that only the emergency model could read get another chance.
+// Reads those parts anew that only the emergency model could read, once all parts are certain.
 void readLeavesAnew(const CPageAreaReader& reader, CPageArea& area) {
     if (area.IsLeaf() && isEmergencyReading(area.GetModelInstance()))
         reader.ReadAnew(area);
@@ -226,7 +228,7 @@ CPageArea* CCompoundPageDocumentModelGenerator::processNextArea() {
     return area;
 }
 
-// Do the parts read better than the area?
+// Whether the parts read better than the area, so that the split is accepted.
 bool CCompoundPageDocumentModelGenerator::finishSplit(CPageArea& area) {
     if (area.IsStrongSplit()) {
         area.SetSplitAccepted(true);

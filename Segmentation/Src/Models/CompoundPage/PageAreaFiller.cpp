@@ -68,7 +68,7 @@ void CPageAreaFiller::takeParentObjects(unsigned kinds, CPageArea& area) const {
     }
 }
 
-// Tables and charts are never cut: when one would be, the part looks for its own.
+// Takes the tables, or charts, of the larger area. None is ever cut: when one would be, the part looks for its own.
 void CPageAreaFiller::takeParentTablesOrCharts(TPageAreaObjectType type, CPageArea& area) const {
     const CPageAreaClip clip(area.GetRegion());
     Kst::CArray<const CPageAreaObject*> objects;

@@ -112,8 +112,8 @@ bool isBad(const CReading& reading) {
     return reading.IsBelow(reading.IsForm() ? MinKeyValueQuality : MinQuality);
 }
 
-// A table of the area must be a table in the layout too, and a chart a chart: over three quarters of it, and with nothing
-// else on it.
+// Whether the layout loses a table or chart of the area. A table must be a table there too, and a chart a chart: over
+// three quarters of it, and with nothing else on it.
 bool isTableOrChartLost(const CReading& reading, const CPageAreaObject& object) {
     const long long objectArea = object.GetRect().Area();
     bool isFound = false;
@@ -184,7 +184,7 @@ struct CStyles {
         }
     }
 };
-// Text blocks that run over a white column between texts of different styles.
+// Whether text blocks run over a white column between texts of different styles.
 bool isWhiteColumnBetweenStyles(const CReading& reading) {
     if (!reading.IsColumn() || !reading.IsBelow(MinSureQuality) || !reading.Page.IsSourceImageSynthetic() ||
         reading.ExtractedObjects.GetWordFragments().IsEmpty())
@@ -263,7 +263,7 @@ bool hasParagraphWithWideGap(const CReading& reading) {
                 [paragraph](const CShortInterval& gap) { return gap.Length() > 5 * paragraph->GetKernelHeight(); });
         });
 }
-// Rules that run beside a paragraph are those of a table.
+// Whether a paragraph of a form has rules beside it, which are those of a table.
 bool isParagraphAmongRules(const CReading& reading) {
     if (!reading.IsForm())
         return false;
@@ -287,7 +287,7 @@ template <bool (*IsBad)(const CReading&, const CTableStructure&)> bool isAnyTabl
     return anyOf(reading.Tables, [&](const CTableStructure* table) { return IsBad(reading, *table); });
 }
 
-// Where the cut runs between cells and not through one.
+// Answers where the cut runs between cells and not through one.
 CIntervals getFreeExtents(const CTableSplitPoint& split) {
     const bool isVertical = split.IsVertical();
     const CShortInterval extent = CSplitPoint::GetExtentAlong(isVertical, split.GetSplitPoint().GetRect());
@@ -329,7 +329,7 @@ bool isWordCut(const CReading& reading, const CTableStructure& table) {
     });
 }
 
-// What was read as a word but is none: a picture, probably.
+// Whether the cut runs through something large that was read as a word but is none: a picture, probably.
 bool isLargeObjectCutBy(const CReading& reading, const CTableStructure& table, const CTableSplitPoint& split) {
     const CIntervals free = getFreeExtents(split);
     const int reach = reading.TextHeight / 2;
@@ -411,7 +411,7 @@ bool isTextOverWhiteColumn(const CReading& reading) {
     });
 }
 
-// Drawn tables have no white ones beside them.
+// Whether there are drawn tables beside white ones, which do not occur together.
 bool areTableStylesMixed(const CReading& reading) {
     bool hasWhite = false;
     bool hasDrawn = false;
@@ -483,7 +483,7 @@ bool hasEmptyColumn(const CReading&, const CTableStructure& table) {
     }) || isEmpty(splits.Last()->GetSegments().CellsAfter));
 }
 
-// May as well be two columns of text.
+// Whether the table has two white columns, and so may as well be two columns of text.
 bool hasTwoWhiteColumns(const CReading&, const CTableStructure& table) {
     const int drawnBorders = static_cast<int>(std::count_if(std::begin(TableCellSides), std::end(TableCellSides),
         [&table](TTableCellSide side) { return IsDrawn(table.GetGrid().GetBorder(side)); }));

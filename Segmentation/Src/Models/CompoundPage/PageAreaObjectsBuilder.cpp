@@ -142,7 +142,7 @@ void CPageAreaObjectsBuilder::collectCharts(const CPageAreaClip& clip, CObjects&
     }
 }
 
-// What was read as words so badly that it must be pictures.
+// Collects the pictures: what was read as words so badly that it must be some.
 void CPageAreaObjectsBuilder::collectPictures(
     const CPageAreaClip& clip, CWords& pictureLikeWords, CObjects& objects) const {
     const CQuality minQuality =
@@ -217,7 +217,7 @@ void CPageAreaObjectsBuilder::CollectBoxes(const Image::IRegion& region, CObject
     }
 }
 
-// Where pictures that are made of many pieces may begin.
+// Collects the places where pictures that are made of many pieces may begin.
 void CPageAreaObjectsBuilder::collectSeeds(const CPageAreaClip& clip, CObjects& objects) const {
     const CComplexPicturesSeedsCreator creator(&extractedObjects, !isDigitalPage, &clip.GetRegion());
     Kst::CArray<const CRasterComponent*> seeds;
@@ -245,7 +245,7 @@ void CPageAreaObjectsBuilder::collectSeeds(const CPageAreaClip& clip, CObjects& 
     }
 }
 
-// Separators along the border don't count.
+// Whether a separator runs through the rectangle; those along its border don't count.
 bool CPageAreaObjectsBuilder::isCrossedBySeparator(const CSRect& rect) const {
     const int margin = ConvertPointsToPixels(2, resolution) + 1;
     for (const bool isVertical : {false, true}) {
@@ -269,7 +269,7 @@ bool CPageAreaObjectsBuilder::isCrossedBySeparator(const CSRect& rect) const {
     return false;
 }
 
-// Leaves out the picture that is the background of the whole area.
+// Collects the words that are pictures, but for one that is the background of the whole area.
 void CPageAreaObjectsBuilder::collectPictureWords(
     const CPageAreaClip& clip, const CWords& pictureLikeWords, CObjects& objects) const {
     const auto addWord = [&](const CWordFragment* word) {

@@ -186,7 +186,7 @@ bool CPageAreaReader::trySplitByComplexPictures(CPageArea& area) const {
     return CPageAreaSplitterByComplexPicture(context, coverage).Split(area);
 }
 
-// A part that mostly is light text on dark may be split again when it is seen inverted.
+// Reads a part that mostly is light text on dark as seen inverted, when it may be split again.
 void CPageAreaReader::readInvertedContent(CPageArea& area) const {
     if (area.GetParent() == nullptr)
         return;
@@ -212,7 +212,7 @@ void CPageAreaReader::readInvertedContent(CPageArea& area) const {
     area.SetModelInstance(CPageAreaAnalyzer(context).Analyze(*content, models).Ptr());
 }
 
-// A picture of the source document, but not the scan of the whole page.
+// Whether the area is a picture of the source document, but not the scan of the whole page.
 bool CPageAreaReader::isOnePicture(const CPageArea& area) const {
     const CSRect& rect = area.GetRect();
     const Scrivo::IPageObjects& page = *context.GetPageObjects();

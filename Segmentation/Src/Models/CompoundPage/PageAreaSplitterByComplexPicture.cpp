@@ -130,7 +130,7 @@ Kst::CPtr<CDocumentModelInstance> CPageAreaSplitterByComplexPicture::readSection
     return generator->GetNextInstance(MinPictureQuality);
 }
 
-// The words are the pictures of the source document.
+// Splits the area at the pictures of the source document, which are words.
 bool CPageAreaSplitterByComplexPicture::splitByPictureWords(CPageArea& area) const {
     if (area.GetParent() != nullptr && isInsidePictureWords(area))
         return readAsPicture(area);
@@ -171,8 +171,8 @@ bool CPageAreaSplitterByComplexPicture::isInsidePictureWords(const CPageArea& ar
         parts, [&area](const Kst::CPtr<Image::IRegion>& part) { return part->ContainsRegion(area.GetRegion()); });
 }
 
-// Do the sides of the picture that lie inside the area leave lines, tables and charts whole? Cutting one by up to a text
-// height is a small fault.
+// Rates whether the sides of the picture that lie inside the area leave lines, tables and charts whole. Cutting one by
+// up to a text height is a small fault.
 CQuality CPageAreaSplitterByComplexPicture::calculateSidesQuality(const CPageArea& area, const CSRect& rect) const {
     constexpr unsigned Kinds = 1u << PAOT_LineFragment | 1u << PAOT_Table | 1u << PAOT_Chart;
     const CSRect& areaRect = area.GetRect();

@@ -66,8 +66,8 @@ Kst::CArray<CWordFragment*> getAreaWords(
     return words;
 }
 
-// Lines that are much higher or lower than usual spoil the measure of the space between lines, unless they are short and
-// mostly kernel.
+// Whether the line may tell the space between lines. One much higher or lower than usual spoils the measure, unless it
+// is short and mostly kernel.
 bool isOfUsualHeight(const CLineFragment& line, int textHeight) {
     const auto isSimilar = [textHeight](int height) {
         return 2 * std::max(height, textHeight) < 3 * std::min(height, textHeight);
@@ -165,7 +165,8 @@ void CollectAreaTextBlocks(const CDocumentModelContext& context, const CPageArea
     }
 }
 
-// Words that cross the border become lines of their own, the others stay together.
+// Adds what lies of the line in the area. Words that cross the border become lines of their own, the others stay
+// together.
 void CutLine(const CLineFragment& line, bool isCjkPage, const CPageAreaClip& clip, CPageAreaObjects& objects) {
     const Kst::CPtr<CLineFragment> rest = new CLineFragment;
     rest->SetVertical(line.IsVertical());

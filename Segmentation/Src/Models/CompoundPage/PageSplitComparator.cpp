@@ -94,7 +94,7 @@ double compareHorizontalByWhiteCrossing(const CPageSplitsPair& pair) {
     return areHorizontal ? compareStraight<countWhiteCrossing>(pair) : 0;
 }
 
-// Does the box lie along the strip?
+// Whether the box lies along the strip.
 bool isAlongRect(const CPageSimpleSplit& split, const CSRect& rect, int maxGap) {
     const CSRect& strip = split.GetRect();
     if (split.IsVertical())
@@ -114,7 +114,7 @@ double getBorderDistance(const CContext& context, const CPageSimpleSplit& split)
     return ToFeature(RisingQuality(split.GetDistanceToAreaBorder(), {0, maxDistance}));
 }
 
-// 2 when the first is three times as large, -2 the other way round.
+// Compares a measure of both splits: 2 when the first is three times as large, -2 the other way round.
 template <auto Measure> double compareRatio(const CPageSplitsPair& pair) {
     if (!areBothStraight(pair))
         return 0;
@@ -150,7 +150,7 @@ double preferVertical(const CContext&, const CPageSimpleSplit&, const CPageSimpl
 double compareWithLineSpacing(const CContext& context, const CPageSimpleSplit&, const CPageSimpleSplit& horizontal) {
     return 0 - getWidth(horizontal) / context.Area.GetLineSpacing();
 }
-// White columns that end at the horizontal split.
+// Counts the white columns that end at the horizontal split, as a number below 0.
 double countWhiteLegs(const CContext& context, const CPageSimpleSplit&, const CPageSimpleSplit& horizontal) {
     const CSRect rect = InflatedRect(horizontal.GetRect(), 0, 2 * context.Area.GetTextHeight());
     Kst::CArray<const CSeparatorVariant*> separators;
@@ -178,7 +178,7 @@ CShortInterval getRowGap(const CPageSimpleSplit& split, const CShortInterval& co
     }
     return begin == INT_MIN || end == INT_MAX ? CShortInterval() : CShortInterval(begin, end);
 }
-// Do the columns on both sides of the vertical split have gaps of their own there?
+// Whether the columns on both sides of the vertical split have gaps of their own there.
 double haveColumnsOwnGaps(
     const CContext& context, const CPageSimpleSplit& vertical, const CPageSimpleSplit& horizontal) {
     const CSRect& areaRect = context.Area.GetRect();

@@ -123,7 +123,7 @@ double countColonsBeforeSplit(const CContext& context, const CPageSimpleSplit& s
     return countColons(context, split.GetFirstSideLines());
 }
 
-// The columns of labels of a form go on below the split when there is one white way from top to bottom behind them.
+// Counts the colons of labels that go on below the split: there is one white way from top to bottom behind them.
 double countColonsAboveAndBelowSplit(const CContext& context, const CPageSimpleSplit& split) {
     const int textHeight = context.Area.GetTextHeight();
     const CSRect& strip = split.GetRect();
@@ -239,7 +239,7 @@ double countWhiteRows(const CContext& context, const CPageSimpleSplit& split) {
         std::ranges::count_if(gaps, [maxLength](const CShortInterval& gap) { return gap.Length() > maxLength; }));
 }
 
-// White columns above the split that go on below it.
+// Counts the white columns above the split that go on below it.
 double countCommonWhiteColumns(const CContext& context, const CPageSimpleSplit& split) {
     const int minWidth = std::max(3 * context.Area.GetTextHeight() / 4, 1);
     CIntervals first, second;

@@ -80,7 +80,7 @@ double getCrossedTextBlocksHeight(const CContext& context, const CPageSimpleSpli
     return maxHeight == -1 ? -1 : static_cast<double>(maxHeight) / context.Area.GetTextHeight();
 }
 
-// Each line of a block counts.
+// Calculates the width of the text blocks, in which each line counts.
 template <int quarters> double calculateTextBlocksWidth(const CPageSplitInContext& calculator) {
     const CContext& context = calculator.Context;
     if (context.TextBlocks.IsEmpty())
@@ -168,7 +168,7 @@ double isAlongInvertedZone(const CContext& context, const CPageSimpleSplit& spli
         return !zone->GetRect().Intersects(split.GetRect()) && getGapAcross(split, zone->GetRect()) <= maxGap;
     });
 }
-// Does a zone run along the whole strip?
+// Whether an inverted zone runs along the whole strip.
 double isAtSideOfInvertedZone(const CContext& context, const CPageSimpleSplit& split) {
     const int textHeight = context.Area.GetTextHeight();
     Kst::CRect strip = InflatedRect<Kst::CRect>(split.GetRect(), textHeight / 2, 0);
@@ -212,7 +212,7 @@ double isAlongDrawnTable(const CContext& context, const CPageSimpleSplit& split)
             info.Structure->IsExplicitSeparatorsTable();
     });
 }
-// A split beside a table whose columns are white may be one more of them.
+// Answers how white the columns of a table beside the split are; then it may be one more of them.
 double getWhiteShareOfTableColumns(const CContext& context, const CPageSimpleSplit& split) {
     const int maxGap = std::max(4 * context.Area.GetTextHeight(), 1);
     const CShortInterval line = split.GetLineInterval();

@@ -145,7 +145,7 @@ double getLoneShare(const CContext& context, const CPageSimpleSplit& split) {
     return static_cast<double>(rows.Length() - CalculateIntervalsLength(extents)) / rows.Length();
 }
 
-// Does a rectangle hold more than some specks?
+// Whether the rectangle holds more than some specks.
 bool hasContent(const CContext& context, const CSRect& rect) {
     constexpr unsigned Kinds = 1u << PAOT_LineFragment | 1u << PAOT_SeparatorsBox | 1u << PAOT_InvertedZone;
     const int textHeight = context.Area.GetTextHeight();
@@ -165,7 +165,7 @@ bool hasContent(const CContext& context, const CSRect& rect) {
     }
     return smallArea > 2LL * textHeight * textHeight;
 }
-// Is there a column beside a crossing separator that goes on below the split?
+// Whether there is a column beside a crossing separator that goes on below the split.
 double hasColumnAcross(const CContext& context, const CPageSimpleSplit& split) {
     const CSRect& areaRect = context.Area.GetRect();
     return std::ranges::any_of(split.GetCrossingSeparators(), [&](const CSeparatorVariant& separator) {
@@ -191,7 +191,7 @@ bool hasLineBetween(const CPageSimpleSplit& split, const CSRect& separatorRect) 
             (isBelow ? middle < separatorRect.Top : middle > separatorRect.Bottom);
     });
 }
-// Vertical separators that end at the split, as the legs of a T.
+// Counts the vertical separators that end at the split, as the legs of a T.
 template <bool isWhiteWanted> double countLegs(const CContext& context, const CPageSimpleSplit& split) {
     const int reach = 2 * context.Area.GetTextHeight();
     const CSRect rect = InflatedRect(split.GetRect(), 0, reach);
@@ -241,7 +241,8 @@ template <CGroups CContext::*groups> double isAlongLine(const CContext& context,
     });
 }
 
-// The box may be the outline of a table: then the group that it belongs to has more lines than the box.
+// Counts the lines inside the box, which may be the outline of a table: then the group that it belongs to has more
+// lines than the box.
 double countLinesInsideBox(const CPageSplitInContext& calculator) {
     const TPageSplitType type = calculator.Split.GetType();
     if (type != PST_BoxInternal && type != PST_BoxCutting)

@@ -36,7 +36,7 @@ void CSeparatorFramesSplitGenerator::Generate(Kst::CPointerArray<CPageSplit>& sp
     split.Detach();
 }
 
-// Neither part has the separators.
+// Creates the split along the corner. Neither part has its separators.
 Kst::CPtrOwner<CPageSplit> CSeparatorFramesSplitGenerator::createSplit(const CCornerSeparatorsFrame& frame) const {
     const CSRect& vertical = frame.GetVertSeparator().GetRect();
     const CSRect& horizontal = frame.GetHorzSeparator().GetRect();

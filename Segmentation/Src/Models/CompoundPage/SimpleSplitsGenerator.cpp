@@ -39,7 +39,7 @@ bool isInsideAny(const CPageAreaObject& object, const CObjects& others) {
         others, [&](const CPageAreaObject* other) { return other->GetRect().IncludesRect(object.GetRect()); });
 }
 
-// Does nine tenths of the picture lie in boxes? A plain rectangle never counts as such.
+// Whether nine tenths of the picture lie in boxes. A plain rectangle never counts as such.
 bool isPictureInBoxes(const CPageAreaObject& picture, const CObjects& boxes) {
     if (picture.IsRectangular())
         return false;
@@ -96,7 +96,8 @@ void CSimpleSplitsGenerator::getObjects(unsigned wantedKinds, const CSRect& rect
     area.GetObjectsContainer().GetObjects(CPageAreaObjectRequest::WithoutSpecks(wantedKinds, rect, resolution), found);
 }
 
-// Where things stand on each other only the most certain one is an obstacle: a table, then a box.
+// Collects what no split may cut. Where things stand on each other only the most certain one is an obstacle: a table,
+// then a box.
 void CSimpleSplitsGenerator::collectObstacles(Kst::CArray<CSRect>& obstacles) const {
     constexpr unsigned TableBit = 1u << PAOT_Table;
     constexpr unsigned PictureBit = 1u << PAOT_Picture;
@@ -124,7 +125,7 @@ void CSimpleSplitsGenerator::collectObstacles(Kst::CArray<CSRect>& obstacles) co
     }
 }
 
-// A gap that has become wider may take in further ones.
+// Joins gaps with nothing but some dirt between them. One that has become wider may take in further ones.
 void CSimpleSplitsGenerator::joinGaps(bool isVertical, Kst::CArray<CShortInterval>& gaps) const {
     for (bool isAnyJoined = true; isAnyJoined;) {
         isAnyJoined = false;

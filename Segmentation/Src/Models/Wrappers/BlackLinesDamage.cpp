@@ -40,7 +40,8 @@ int toPixels(const CDocumentModelContext& context, int points) {
     return ConvertPointsToPixels(points, context.GetPageObjects()->GetExtractedObjects()->GetResolution());
 }
 
-// Are the rows that have much ink a line thickness apart somewhere? So it is where a line runs through a word.
+// Whether the rows that have much ink are a line thickness apart somewhere, as they are where a line runs through a
+// word.
 bool hasRowsOfLines(const Image::IRegion& word, int thickness) {
     const Kst::CRect rect = word.GetBoundingRect();
     int gap = 0;
@@ -56,7 +57,7 @@ bool hasRowsOfLines(const Image::IRegion& word, int thickness) {
     return maxGap > thickness / 4;
 }
 
-// Does the word look damaged by itself, without regard to the words around?
+// Whether the word looks damaged by itself, without regard to the words around.
 bool looksDamaged(const CWordFragment& word, const CSRect& areaRect, int thickness) {
     const CSRect& rect = word.GetRect();
     const int edgeDistance = std::max(0, std::min(rect.Left - areaRect.Left, areaRect.Right - rect.Right));
@@ -69,7 +70,7 @@ bool looksDamaged(const CWordFragment& word, const CSRect& areaRect, int thickne
 
 using CBlocks = Kst::CArray<Kst::CPtr<const CFoundBlock>>;
 
-// No two blocks of text stand side by side.
+// Whether there is text, and no two blocks of it stand side by side.
 bool isTextFromTopToBottom(const CBlocks& blocks) {
     bool isAnyText = false;
     for (int i = 0; i < blocks.Size(); i++) {
@@ -143,7 +144,7 @@ void CBlackLinesDamage::Find(const CDocumentModelContext& context) {
     findSeparators(context);
 }
 
-// A word is damaged when a well-read one stands right beside it.
+// Finds the damaged words, which have a well-read one right beside them.
 void CBlackLinesDamage::findWords(const CDocumentModelContext& context) {
     IExtractedObjects* const extractedObjects = context.GetPageObjects()->GetExtractedObjects();
     const bool isAccurate = context.IsAccurateModeForLanguage() && IsBusinessDocument(context.GetPageObjects());

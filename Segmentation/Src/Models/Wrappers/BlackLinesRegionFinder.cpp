@@ -72,7 +72,7 @@ CPrinterBlackLinesRegionFinder::CWords CPrinterBlackLinesRegionFinder::findWords
     return result;
 }
 
-// Badly read words on the lines, beside well-read ones of the same text line.
+// Finds badly read words on the lines, beside well-read ones of the same text line.
 CPrinterBlackLinesRegionFinder::CWords CPrinterBlackLinesRegionFinder::findDamagedWords(
     const Image::IRegion& lines) const {
     CWords damagedWords;
@@ -93,7 +93,7 @@ CPrinterBlackLinesRegionFinder::CWords CPrinterBlackLinesRegionFinder::findDamag
     return damagedWords;
 }
 
-// What is a rule in the ink of the words alone.
+// Adds what is a rule in the ink of the words alone.
 void CPrinterBlackLinesRegionFinder::addSeparatorsInWords(const CWords& words, CSeparators& separators) const {
     Kst::CArray<const CRasterComponent*> components;
     for (const Kst::CPtr<CWordFragment>& word : words) {
@@ -114,7 +114,7 @@ void CPrinterBlackLinesRegionFinder::addSeparatorsInWords(const CWords& words, C
         separators.Add(separator);
 }
 
-// Rules on the lines that have text at both sides.
+// Adds the rules on the lines that have text at both sides.
 void CPrinterBlackLinesRegionFinder::addSeparatorsInText(const Image::IRegion& lines, CSeparators& separators) const {
     auto candidates = extractedObjects->GetVertBlackSeparators().FindInRect(CSRect(lines.GetBoundingRect()));
     for (const CBlackSeparator* separator : candidates) {
@@ -132,7 +132,7 @@ void CPrinterBlackLinesRegionFinder::addSeparatorsInText(const Image::IRegion& l
     }
 }
 
-// Row by row, the parts of the separators with next to no other ink beside them.
+// Finds, row by row, the parts of the separators with next to no other ink beside them.
 Kst::CArray<Kst::CRect> CPrinterBlackLinesRegionFinder::findLinePixels(const CSeparators& separators) const {
     const Kst::CPtr<Image::IRegion> region = CreateRegion();
     for (const Kst::CPtr<const CBlackSeparator>& separator : separators)

@@ -93,7 +93,7 @@ bool CDocumentWithBlackLinesModelGenerator::prepareCopy() {
     return true;
 }
 
-// Null when the page has no black lines. They get the colour of the paper.
+// Copies the page with its black lines in the colour of the paper; null when it has none.
 Kst::CPtr<Scrivo::IPageObjects> CDocumentWithBlackLinesModelGenerator::createCopyWithoutLines() const {
     const CDocumentModelContext& context = GetContext();
     Scrivo::IPageObjects* const pageObjects = context.GetPageObjects();

@@ -18,7 +18,7 @@ namespace {
 
 constexpr CQuality SureQuality = 768; // an instance of this quality ends the competition
 
-// These make no sense on an inverted page.
+// Models that make no sense on an inverted page.
 constexpr unsigned NotInvertedModels = GetModelsMask(DM_InvertedModel, DM_TwoPagesModel, DM_BusinessLetterModel,
     DM_RequisitesModel, DM_LegalPreprintedModel, DM_TwoColumnsWithLineNumbersColumnBetweenModel, DM_KeyValueModel,
     DM_TwinTablesModel, DM_VexlorPageModel, DM_SignatureVerificationModel);

@@ -69,7 +69,8 @@ Kst::CPtr<CDocumentModelInstance> CRunningTitlesDocumentModelGenerator::DoGenera
 
 // Variants
 
-// All titles first. Then those sides are left out that are not sure: a line of the body may have been taken for a title.
+// Finds the variants. The first one has all titles. Then those sides are left out that are not sure: a line of the body
+// may have been taken for a title.
 void CRunningTitlesDocumentModelGenerator::findVariants() {
     CTitlesVariantsBuilder builder(GetContext());
     const unsigned sides = builder.GetFoundSides();
@@ -103,7 +104,8 @@ void CRunningTitlesDocumentModelGenerator::addVariant(
     areTitlesSure |= variant->IsSure();
 }
 
-// Only the variant that comes next gets a generator, and then may have to wait again.
+// Puts the variant that promises most last, from where it is taken. Only that one gets a generator, and then may have
+// to wait again.
 void CRunningTitlesDocumentModelGenerator::sortVariants() {
     do {
         for (int i = 1; i < variants.Size(); i++) {
@@ -113,7 +115,8 @@ void CRunningTitlesDocumentModelGenerator::sortVariants() {
     } while (!variants.IsEmpty() && ensureBodyGenerator(*variants.Last()));
 }
 
-// Sure titles come first, unless they are among those of a variant that promises more.
+// Whether the first variant comes before the second one. Sure titles come first, unless they are among those of a
+// variant that promises more.
 bool CRunningTitlesDocumentModelGenerator::isBetter(const CTitlesVariant& a, const CTitlesVariant& b) {
     const CQuality qualityA = estimateQuality(a);
     const CQuality qualityB = estimateQuality(b);
@@ -132,7 +135,7 @@ CQuality CRunningTitlesDocumentModelGenerator::estimateQuality(const CTitlesVari
         std::max(std::min(generator->GetNextQualityBound(), MaxExpectedQuality), generator->GetMaxInstanceQuality()));
 }
 
-// False: there is one already.
+// Makes the generator of the body. False: there is one already.
 bool CRunningTitlesDocumentModelGenerator::ensureBodyGenerator(CTitlesVariant& variant) const {
     if (variant.GetBodyGenerator() != nullptr)
         return false;

@@ -64,7 +64,8 @@ bool areNeighboursInLine(const CWordFragment& first, const CWordFragment& second
         CalculateHorzGap(a, b) <= 2 * std::max(a.Height(), b.Height());
 }
 
-// Text on dark ground was printed there, with all of its lines. Lines at the very edge of the document belong to it.
+// Takes text on dark ground out of the shadows, as it was printed there, with all of its lines. Lines at the very edge
+// of the document belong to it.
 void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& document, Image::IRegion& shadows) {
     const CSRect shadowsRect(shadows.GetBoundingRect());
     Kst::CArray<const CWordFragment*> words;
@@ -98,7 +99,8 @@ void keepText(const IExtractedObjects& extractedObjects, const Image::IRegion& d
         shadows.SubtractRect(widen(*word));
 }
 
-// Logos above the text, ribbons and signs beside it. Shadows run along the side of the page, or lie in a corner.
+// Takes logos above the text, ribbons and signs beside it out of the shadows. These run along the side of the page, or
+// lie in a corner.
 void keepDrawings(const IExtractedObjects& extractedObjects, Image::IRegion& shadows) {
     const CSRect& page = extractedObjects.GetPageRect();
     const int margin = ConvertPointsToPixels(MinCornerGap, extractedObjects.GetResolution());
@@ -132,12 +134,12 @@ int measureText(const IExtractedObjects& extractedObjects, const Image::IRegion&
     return length;
 }
 
-// The text on the sheet beside a document that ends too early.
+// Whether the part holds much of the text, as it does beside a document that ends too early.
 bool hasMuchText(const IExtractedObjects& extractedObjects, const Image::IRegion& part, const Image::IRegion& whole) {
     return measureText(extractedObjects, part) > MaxTextInShadows * measureText(extractedObjects, whole);
 }
 
-// Rules go on from one part of a table to the next, but not onto another sheet.
+// Whether most rules go on from one part to the other. They do in a table, but not onto another sheet.
 bool doMostRulesCross(const IExtractedObjects& extractedObjects, const Image::IRegion& part) {
     int count = 0;
     const CBlackSeparators& rules = extractedObjects.GetHorzBlackSeparators();

@@ -32,7 +32,8 @@ double getSlope(const Scrivo::IPageObjects& page) {
     return std::fabs(std::tan(page.GetSkewAngle().ToDouble() * std::numbers::pi / 180));
 }
 
-// Nothing is found around the leaning picture of a rectangle, so that the whole page can be taken.
+// Answers the area of the straightened page. Nothing is found around the leaning picture of a rectangle, so that the
+// whole page can be taken.
 Kst::CPtr<const Image::IRegion> getStraightArea(const Scrivo::IPageObjects& page) {
     const Kst::CPtr<Image::IRegion> imageArea = page.GetRegion();
     return imageArea->IsRectangular() ? CreateRegion(page.GetExtractedObjects()->GetPageRect())

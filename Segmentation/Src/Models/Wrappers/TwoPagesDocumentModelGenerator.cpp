@@ -28,7 +28,7 @@ constexpr CQuality MinSureSplitQuality = 768;
 constexpr int GutterMarginPoints = 24;
 constexpr int MinCommonRowsShare = 8; // of the lower one of two blocks
 
-// These are never half of a double page.
+// Models of pages that are never half of a double page.
 constexpr unsigned SinglePageModels = GetModelsMask(DM_TwoPagesModel, DM_BusinessLetterModel, DM_RequisitesModel,
     DM_LegalPreprintedModel, DM_SignatureVerificationModel);
 
@@ -37,7 +37,7 @@ Kst::CPtr<IPageServicesSession> createPageServices() {
     return services->CreateSession();
 }
 
-// A page may be up to 1.8 times as high as wide.
+// Rates the proportions of a page, which may be up to 1.8 times as high as wide.
 CQuality calculateProportionQuality(const Kst::CRect& rect) {
     if (rect.IsEmpty())
         return CQuality::BestQuality;
@@ -100,7 +100,7 @@ CQuality CTwoPagesDocumentModelGenerator::DoGetNextInstanceUpperQuality() const 
     return isSplitSure ? CQuality::BestQuality : CQuality::WorstQuality;
 }
 
-// Null also when one of the pages is not to be analysed.
+// Finds where the double page is split; null also when one of the pages is not to be analysed.
 Kst::CPtr<IDoublePageSplit> CTwoPagesDocumentModelGenerator::detectSplit() const {
     const CDocumentModelContext& context = GetContext();
     const auto orientation = Kst::CreateObject<Scrivo::IOrientation>(u"Scrivo.Orientation");
@@ -183,7 +183,7 @@ CQuality CTwoPagesDocumentModelGenerator::calculateQuality(
         calculateGutterQuality(first, second);
 }
 
-// Blocks that seem to run across the gutter speak against two pages.
+// Lowers the quality for blocks that seem to run across the gutter, which speak against two pages.
 CQuality CTwoPagesDocumentModelGenerator::calculateGutterQuality(
     const CDocumentModelInstance& first, const CDocumentModelInstance& second) const {
     const int resolution = GetContext().GetPageObjects()->GetExtractedObjects()->GetResolution();

@@ -60,7 +60,7 @@ const Kst::rational MaxDoubtfulRatio(3, 4);
 
 const Kst::CUnicodeSet Lookalikes(u"Ogo\u041E\u0431\u043E"); // of digits
 
-// Digits, and letters that are easily taken for some.
+// Whether the word consists of digits, and letters that are easily taken for some.
 bool isNumber(const CRecognizedWordVariant& word) {
     if (IsNumberKind(word.Kind))
         return true;
@@ -87,7 +87,7 @@ bool isMark(const CRecognizedWordVariant& word) {
     });
 }
 
-// Is there a letter or digit in the text of the source document?
+// Whether there is a letter or digit in the text of the source document.
 bool hasTextLayerLetters(const CWordFragment& word) {
     bool isFound = false;
     ForEachTextRun(word.GetXObjectInfo(), [&isFound](const CXTextRunObjectInfo& run) {
@@ -105,7 +105,7 @@ CQuality calculateWordsQuality(const CLineDocumentModelObject& line) {
     return CQuality::CombineQualities(pieces);
 }
 
-// Is the neighbour a word that stands in the row of the letter?
+// Whether the neighbour is a word that stands in the row of the letter.
 bool isInRowOfLetter(const CSRect& letter, const CSRect& neighbour) {
     const int half = letter.Height() / 2;
     const int middle = (letter.Top + letter.Bottom) / 2;
@@ -148,7 +148,7 @@ CRatedTitle CRunningTitlesQualityCalculator::Rate(
     return result;
 }
 
-// A vertical title has white space or a rule towards the body, and white space at both ends.
+// Rates the white around a vertical title: there should be some, or a rule, towards the body, and some at both ends.
 CQuality CRunningTitlesQualityCalculator::calculateMarginQuality(const CRunningTitleHypothesis& title) const {
     const auto* const vertTitle = Kst::TryCast<const CVertRunningTitleHypothesis>(&title);
     if (title.IsInverted() || (vertTitle != nullptr && !vertTitle->GetTextLayerRect().IsEmpty()))
@@ -194,7 +194,7 @@ void CRunningTitlesQualityCalculator::extractLines(
     otherWords = extracted.Fragments;
 }
 
-// Works on a copy of the page that is turned so that the lines are horizontal.
+// Extracts lines of vertical text, from a copy of the page that is turned so that they are horizontal.
 void CRunningTitlesQualityCalculator::extractTurnedLines(
     const CRunningTitleHypothesis& title, CLineObjects& lines, CWords& otherWords) const {
     Scrivo::IPageObjects* const page = context.GetPageObjects();
@@ -256,7 +256,7 @@ void CRunningTitlesQualityCalculator::filterVerticalLines(CLineObjects& lines) {
     }
 }
 
-// Vertical text in a box that is not high is a part of the page.
+// Lowers the quality for vertical text in a box that is not high, as this is a part of the page.
 CQuality CRunningTitlesQualityCalculator::calculateBoxQuality(
     const CRunningTitleHypothesis& title, const CBoxes& separatorsBoxes) const {
     const int pageHeight = context.GetPageObjects()->GetExtractedObjects()->GetPageRect().Height();
@@ -296,7 +296,7 @@ CQuality CRunningTitlesQualityCalculator::calculateLineQuality(const CLineDocume
     return (line.GetQuality() | MinLineFactor) * RisingQuality(line.GetKernelHeight(), {0, minKernelHeight});
 }
 
-// A few characters may be anything.
+// Whether the line is so short that it must be read: a few characters may be anything.
 bool CRunningTitlesQualityCalculator::mustReadText(const CLineDocumentModelObject& line) const {
     const Scrivo::IPageObjects& page = *context.GetPageObjects();
     const TLanguageKind languageKind = page.GetPageInfo()->GetLanguageKind();
@@ -337,7 +337,7 @@ CQuality CRunningTitlesQualityCalculator::calculateTextContentQuality(const CLin
 
 // The surroundings
 
-// Letters that stand in rows with the words beside them are rather a column of the page.
+// Lowers the quality for letters that stand in rows with the words beside them: these are rather a column of the page.
 CQuality CRunningTitlesQualityCalculator::calculateLetterAlignmentQuality(const CLineDocumentModelObject& line) const {
     const CSRect& rect = line.GetRect();
     const CSRect searchRect = InflatedRect(rect, 5 * rect.Width(), 0);
@@ -365,7 +365,7 @@ CQuality CRunningTitlesQualityCalculator::calculateLetterAlignmentQuality(const 
     return area <= alignedArea ? CQuality::WorstQuality : CQuality(area - alignedArea, area);
 }
 
-// A page with little on it rather has no running titles.
+// Rates how much there is on the page. One with little on it rather has no running titles.
 CQuality CRunningTitlesQualityCalculator::calculateContentQuality() const {
     if (!contentHeight.has_value())
         contentHeight = calculateContentHeight();

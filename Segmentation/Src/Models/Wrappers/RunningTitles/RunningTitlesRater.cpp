@@ -129,7 +129,7 @@ void CRunningTitlesRater::absorbSmallObjects(CSRect& rect) const {
     }
 }
 
-// The titles of a side stand about as high as the outermost one.
+// Compares the heights of the titles of a side, which stand about as high as the outermost one.
 void CRunningTitlesRater::compareHeights(const CHorzRunningTitleHypotheses& titles, bool areTop) const {
     const TLanguageKind languageKind = context.GetPageObjects()->GetPageInfo()->GetLanguageKind();
     if (titles.IsEmpty() || context.IsCjkLanguagePage() || languageKind == LGK_Arabic)
@@ -150,7 +150,7 @@ void CRunningTitlesRater::compareHeights(const CHorzRunningTitleHypotheses& titl
     }
 }
 
-// What the title stands above, below or beside.
+// Answers the part of the page that the title stands above, below or beside.
 CSRect CRunningTitlesRater::getBodyRect(const CRunningTitleHypothesis& title) const {
     CSRect rect = context.GetAnalysedAreaRect();
     if (Kst::TryCast<const CHorzRunningTitleHypothesis>(&title) == nullptr)
@@ -190,7 +190,7 @@ bool CRunningTitlesRater::hasGoodText(const CRunningTitleDocumentModelObject& ti
         title.GetLines(), [minQuality](const auto& line) { return line->GetQuality() < minQuality; });
 }
 
-// An edge between two shades that runs on from the title into the body.
+// Whether an edge between two shades runs on from the title into the body.
 bool CRunningTitlesRater::isOnGradientSeparator(const CRunningTitleHypothesis& title, const CSRect& bodyRect) const {
     const int minRows = ConvertPointsToPixels(1, extractedObjects.GetResolution()) + 2;
     const auto* const horzTitle = Kst::TryCast<const CHorzRunningTitleHypothesis>(&title);
@@ -207,7 +207,8 @@ bool CRunningTitlesRater::isOnGradientSeparator(const CRunningTitleHypothesis& t
     });
 }
 
-// Is there a vertical rule beside the title or in it, or a horizontal one that is no border of it towards the body?
+// Whether there is a vertical rule beside the title or in it, or a horizontal one that is no border of it towards the
+// body.
 bool CRunningTitlesRater::isCrossedByRules(const CSRect& rect, const CSRect& bodyRect, int lineHeight) const {
     CSRect band(std::min(rect.Left - lineHeight, (bodyRect.Right + 3 * bodyRect.Left) / 4), rect.Top,
         std::max(rect.Right + lineHeight, (3 * bodyRect.Right + bodyRect.Left) / 4), rect.Bottom);

@@ -83,7 +83,8 @@ CQuality CTitledPageJudge::calculateGapQuality(
     return RisingQuality(CalculateVertGap(titlesRect, pageRect), {-2 * goodGap, goodGap});
 }
 
-// A short title, such as a page number, may have much larger letters than the body.
+// Rates the size of the titles' letters against the body. A short title, such as a page number, may have much larger
+// ones.
 CQuality CTitledPageJudge::calculateLettersQuality(
     const CHorzRunningTitleHypotheses& titles, const CSRect& pageRect) const {
     CQuality quality = CQuality::BestQuality;
@@ -144,7 +145,7 @@ bool CTitledPageJudge::isHorzSideConfirmed(const CHorzRunningTitleHypotheses& ti
         !isCloseToBody(titles, titlesRect) && !hasCommonRule(titlesRect);
 }
 
-// A title is confirmed when it is one line. If this is light on dark it must have a dark area of its own.
+// Whether the title can be relied on: it is one line, and if this is light on dark it has a dark area of its own.
 bool CTitledPageJudge::isTitleConfirmed(const CRunningTitleDocumentModelObject& title) const {
     if (!title.IsVertical() && title.GetLines().Size() > 1)
         return false;
@@ -170,7 +171,7 @@ bool CTitledPageJudge::isCloseToBody(const CHorzRunningTitleHypotheses& titles, 
     return isCloseToBlock(titlesRect, lineHeight, maxGap);
 }
 
-// Do the titles reach from the left side of the body nearly to the right one?
+// Whether the titles reach from the left side of the body nearly to the right one.
 bool CTitledPageJudge::looksLikeBodyLine(const CHorzRunningTitleHypotheses& titles, int lineHeight) const {
     int left = bodyRect.Right;
     int right = bodyRect.Left;
@@ -213,7 +214,7 @@ bool CTitledPageJudge::isCloseToBlock(const CSRect& titlesRect, int lineHeight, 
     });
 }
 
-// A vertical rule between the titles that runs on into the body.
+// Whether a vertical rule between the titles runs on into the body.
 bool CTitledPageJudge::hasCommonRule(const CSRect& titlesRect) const {
     auto rules = extractedObjects.GetVertBlackSeparators().FindInRect(titlesRect);
     const auto isInColumns = [](const CSRect& rule, const CSRect& rect) {

@@ -175,7 +175,7 @@ Kst::CPtr<CTitlesVariant> CTitlesVariantsBuilder::CreateVariant(unsigned& sides)
     return new CTitlesVariant(body.Ptr(), chosenTitles, quality);
 }
 
-// Where titles of two sides meet, only clearly long vertical ones are left.
+// Leaves one of two sides whose titles meet: the vertical ones only when they are clearly long.
 void CTitlesVariantsBuilder::resolveSidesConflicts(unsigned& sides) const {
     const auto resolve = [&](TTitlesSide vertSide, const CVertRunningTitleHypotheses& vertTitles, TTitlesSide horzSide,
                              const CHorzRunningTitleHypotheses& horzTitles) {
@@ -190,7 +190,7 @@ void CTitlesVariantsBuilder::resolveSidesConflicts(unsigned& sides) const {
     resolve(TS_Right, titles.Right, TS_Bottom, titles.Bottom);
 }
 
-// What is cut off with the titles should hold no other words.
+// Rates whether what is cut off with the titles holds no other words.
 CQuality CTitlesVariantsBuilder::calculateCutQuality(const Image::IRegion& body) const {
     const Kst::CPtr<Image::IRegion> strips = context.GetAnalysedArea()->Copy();
     strips->SubtractRegion(body);
@@ -219,7 +219,7 @@ CQuality CTitlesVariantsBuilder::calculateCutQuality(const Image::IRegion& body)
     return quality | MinCutQuality;
 }
 
-// The strip of a vertical title should hold nothing else between the horizontal titles.
+// Rates whether the strip of a vertical title holds nothing else between the horizontal titles.
 CQuality CTitlesVariantsBuilder::calculateSideStripQuality(unsigned sides, bool isLeft) const {
     CSRect strip = context.GetAnalysedAreaRect();
     if ((sides & TS_Top) != 0)
@@ -279,7 +279,8 @@ CQuality CTitlesVariantsBuilder::calculateStripObjectsQuality(
     return quality;
 }
 
-// Short items between the title and a vertical rule that follow each other evenly are numbers of lines.
+// Lowers the quality when short items that follow each other evenly stand between the title and a vertical rule: these
+// are numbers of lines.
 CQuality CTitlesVariantsBuilder::calculateNumberingColumnQuality(const CSRect& title, int textWidth) const {
     if (textWidth < 1)
         return CQuality::BestQuality;
@@ -320,7 +321,7 @@ CQuality CTitlesVariantsBuilder::calculateNumberingColumnQuality(const CSRect& t
     return CQuality(std::clamp(variance, 0LL, maxVariance), maxVariance);
 }
 
-// Empty margins do not belong to the body.
+// Cuts empty margins off the body, to which they do not belong.
 void CTitlesVariantsBuilder::trimMargins(Image::IRegion& body) const {
     const CSRect rect(body.GetBoundingRect());
     const int margin = std::min(rect.Width() / MarginShare, ConvertPointsToPixels(MarginPoints, resolution) + 4);
