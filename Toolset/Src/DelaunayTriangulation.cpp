@@ -20,12 +20,12 @@ constexpr int getSign(int value) {
     return (value > 0) - (value < 0);
 }
 
-// Of b - a and c - a: twice the area of a triangle on the page, which always fits.
+// Answers the cross product of b - a and c - a: twice the area of a triangle on the page, which always fits.
 constexpr int getCrossProduct(const CSPoint& a, const CSPoint& b, const CSPoint& c) {
     return (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X);
 }
 
-// Towards a point at infinity.
+// Answers the direction towards a point at infinity.
 constexpr CSPoint getDirection(CPoint::TKind kind) {
     switch (kind) {
     case CPoint::K_FarLeft:
@@ -59,7 +59,7 @@ CPoint turnToRight(const CPoint& point, CPoint::TKind kind) {
     }
 }
 
-// Does the order of a, b and c, which are of both kinds, begin with the finite points?
+// Whether the order of a, b and c, which are of both kinds, begins with the finite points.
 bool beginsWithFinitePoints(const CPoint& a, const CPoint& c) {
     return a.IsFinite() && !c.IsFinite();
 }
@@ -107,7 +107,8 @@ bool isInFiniteCircle(const CSPoint& a, const CSPoint& b, const CSPoint& c, cons
     return true;
 }
 
-// The circle is the half plane beside the line from a to b.
+// Whether d lies in the circle through a, b and a point at infinity, which is the half plane beside the line from a to
+// b.
 bool isInCircleWithFarPoint(const CSPoint& a, const CSPoint& b, CPoint::TKind c, const CPoint& d) {
     if (!d.IsFinite()) {
         const CSPoint from = getDirection(c);
@@ -279,7 +280,8 @@ inline void CDelaunayTriangulation::join(int side, int otherSide) {
         otherSides[otherSide] = side;
 }
 
-// The face keeps the side opposite its first vertex. The sides opposite the new vertex have to wait for `legalize`.
+// Splits a face at a new vertex. It keeps the side opposite its first vertex. The sides opposite the new vertex have to
+// wait for `legalize`.
 int CDelaunayTriangulation::splitFace(int face, const CSPoint& point) {
     const int vertex = vertices.Size();
     vertices.Add(CVertex(point));
@@ -303,8 +305,8 @@ int CDelaunayTriangulation::splitFace(int face, const CSPoint& point) {
     return vertex;
 }
 
-// The new vertex lies on this side of the face, and the face behind was split at it. That left a triangle without area
-// along the side. The flip takes it away.
+// Splits the face behind a side on which the new vertex lies. That left a triangle without area along the side. The
+// flip takes it away.
 void CDelaunayTriangulation::splitNeighbour(int side) {
     const int otherSide = otherSides[side];
     flipSide(side);
@@ -373,7 +375,8 @@ template <CCoordinate Axis, class TPoint> void sortAlong(TPoint* points, int cou
         Kst::QuickSort(points, count, [](const TPoint& a, const TPoint& b) { return b.*Axis < a.*Axis; });
 }
 
-// Sorts the halves, and then their quarters, so that the curve enters each one near where it left the one before.
+// Puts the points on a curve through the page: sorts the halves, and then their quarters, so that the curve enters each
+// one near where it left the one before.
 template <CCoordinate Axis, CCoordinate OtherAxis, class TPoint>
 void sortInHilbertOrder(TPoint* points, int count, bool isAscending) {
     constexpr int SmallCount = 10;

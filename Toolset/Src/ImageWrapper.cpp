@@ -55,7 +55,7 @@ void copyRleRows(const IImage& image, IImage& result, const CMargins& margins, b
     }
 }
 
-// The fill has the bytes of one pixel.
+// Copies the rows of an image into a larger one. The fill has the bytes of one pixel.
 template <class TReader, class TWriter, int PixelSize>
 void copyByteRows(TReader& reader, TWriter& writer, const CMargins& margins, const unsigned char (&fill)[PixelSize]) {
     for (int y = 0; y < margins.NewSize.Height; y++) {

@@ -5,7 +5,7 @@
 
 namespace Folian {
 
-// The pieces are gone through across the rules: horizontal ones from top to bottom.
+// Sorts the pieces in the order in which they are gone through, across the rules: horizontal ones from top to bottom.
 void CMergedSeparatorBuilder::SortObjects(Kst::CList<CMergedSeparator>& list) {
     SortRectListByPosition(list, !isVertical);
 }

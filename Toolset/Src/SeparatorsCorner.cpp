@@ -68,7 +68,8 @@ void CSeparatorsCornersBuilder::BuildCorners(Kst::CPointerArray<CSeparatorsCorne
     }
 }
 
-// The strip lies at an end of the horizontal separator and begins or stops at its height.
+// Builds corners of the horizontal separator and vertical ones in the strip, which lies at an end of it and begins or
+// stops at its height.
 void CSeparatorsCornersBuilder::buildCornersInStrip(
     const CRectangularArea& horzSeparator, const CSRect& strip, Kst::CPointerArray<CSeparatorsCorner>& corners) const {
     CFoundAreas areas;

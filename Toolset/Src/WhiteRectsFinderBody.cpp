@@ -172,7 +172,7 @@ void CWhiteRectsSweep::deleteGap(CGap* gap) {
     gapsPool.Free(gap);
 }
 
-// The gaps that end with the object are found.
+// Ends the gaps at the object, which thereby are found.
 void CWhiteRectsSweep::close(int index) {
     CObject& object = objects[index];
     Kst::Check(object.IsOpen); // it has a height

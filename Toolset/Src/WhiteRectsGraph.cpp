@@ -10,7 +10,8 @@ CSRect transpose(const CSRect& rect) {
     return {rect.Top, rect.Left, rect.Bottom, rect.Right};
 }
 
-// White space between two white rectangles is a gap between their first rows when x and y are exchanged.
+// Finds pairs of white rectangles with white space between them: that is a gap between their first rows when x and y
+// are exchanged.
 void findSeparatePairs(const Kst::CArray<CSRect>& objects, const Kst::CArray<CSRect>& whiteRects,
     Kst::CArray<std::pair<int, int>>& pairs) {
     Kst::CArray<CSRect> rects;
@@ -30,7 +31,7 @@ void findSeparatePairs(const Kst::CArray<CSRect>& objects, const Kst::CArray<CSR
     }
 }
 
-// First rows that touch have no gap between them.
+// Finds pairs whose first rows touch, which have no gap between them.
 void findTouchingPairs(const Kst::CArray<CSRect>& whiteRects, Kst::CArray<std::pair<int, int>>& pairs) {
     Kst::CArray<int> indices;
     for (int i = 0; i < whiteRects.Size(); i++)

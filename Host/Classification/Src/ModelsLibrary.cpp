@@ -16,7 +16,7 @@ namespace Folian {
 
 namespace {
 
-// A folder that is missing has none.
+// Finds the files of models in the folder. One that is missing has none.
 std::vector<std::filesystem::path> findModelFiles(const std::filesystem::path& folder) {
     std::vector<std::filesystem::path> files;
     std::error_code error;

@@ -46,7 +46,7 @@ private:
     int addFeature(const Kst::CUnicodeString& key);
 };
 
-// 0 to 1. A value that is no number has not left.
+// Answers how far the value is on its way, from 0 to 1. One that is no number has not left.
 double getPlace(double value, double from, double to) {
     return std::isfinite(value) ? std::clamp((value - from) / (to - from), 0.0, 1.0) : 0;
 }
@@ -148,7 +148,7 @@ double CWeightedSum::Calculate(const CObjectFeatures& features) const {
     return sum;
 }
 
-// The first target gets the quality, the second one what is left of 1024.
+// Answers the quality of a target: the first one gets the quality, the second one what is left of 1024.
 CQuality getTargetQuality(int quality, const CClassificationTargets& targets, int target) {
     Kst::Check(target >= 0 && target < targets.Size());
     return target == 0 ? quality : BestQualityValue - quality;

@@ -326,7 +326,8 @@ void CHocrReader::startPage(const CTitle& title) {
     isInPage = true;
 }
 
-// The page has the language of most of its words: some recognizers name the true one only with each paragraph.
+// Ends the page and gives it the language of most of its words: some recognizers name the true one only with each
+// paragraph.
 void CHocrReader::endPage(const CContext& context) {
     const CLanguages::value_type* best = context.Language;
     for (const CLanguages::value_type& language : languages) {
@@ -383,8 +384,8 @@ void CHocrReader::addText(std::string_view characters) {
         pages.back().HasTextOutsideWords = true;
 }
 
-// Some recognizers round a box over the edge of the page, and give pictures without a place a box without area: there is
-// no box then.
+// Finds the box of an element. Some recognizers round one over the edge of the page, and give pictures without a place
+// a box without area: there is no box then.
 std::optional<Kst::CRect> CHocrReader::findBox(const CTitle& title) const {
     const Kst::CRect box = title.GetBox();
     if (box.IsEmpty())
@@ -397,8 +398,8 @@ std::optional<Kst::CRect> CHocrReader::findBox(const CTitle& title) const {
     return visible;
 }
 
-// Expat passes over undefined entities in attributes when the document type names an external part. Looks through the
-// tag, or the entity that it comes from, and the text of every entity that is used there.
+// Refuses undefined entities in attributes, which Expat passes over when the document type names an external part.
+// Looks through the tag, or the entity that it comes from, and the text of every entity that is used there.
 void CHocrReader::checkEntities(std::string_view tag) {
     std::vector<std::string> unread{std::string(tag)};
     while (!unread.empty()) {
@@ -418,7 +419,7 @@ void CHocrReader::checkEntities(std::string_view tag) {
     }
 }
 
-// The one named entity that hOCR documents use without declaring it, as the equally long number.
+// Replaces the one named entity that hOCR documents use without declaring it by the equally long number.
 std::string CHocrReader::replaceSpaceEntities(std::string_view text) {
     constexpr std::string_view name = "&nbsp;";
     constexpr std::string_view number = "&#160;";

@@ -61,7 +61,8 @@ int estimateResolution(const Scrivo::CPageDescription& page) {
     return std::clamp(*median * PointsInInch / UsualTextHeight, 1, MaxResolution);
 }
 
-// Many files give a resolution that nobody has measured: a letter would be as large as a door.
+// Answers the resolution of the page. Many files give one that nobody has measured, with which a letter would be as
+// large as a door.
 int getResolution(const Scrivo::CPageDescription& page, const CPngFile& file) {
     const int resolution = page.Resolution > 0 ? page.Resolution : file.GetResolution();
     const int maxUsualSide = MaxUsualSide * resolution;
@@ -105,7 +106,8 @@ private:
     }
 };
 
-// `getBlackPixels` answers a bit for each of up to 64 pixels from x on. Answers the number of runs.
+// Writes the black runs of a row and answers their number. `getBlackPixels` answers a bit for each of up to 64 pixels
+// from x on.
 template <class TGetBlackPixels>
 long long writeRow(Image::IRLEImageWriter& writer, int y, int width, TGetBlackPixels getBlackPixels) {
     Image::CRleRun* const begin = writer.GetRowBuffer(y);
@@ -137,7 +139,7 @@ std::uint64_t getPackedBlackPixels(const unsigned char* row, int x, int count) {
 
 using CHistogram = std::array<long long, 256>;
 
-// Parts the values into two groups that lie as far from each other as they can.
+// Finds the value that parts all others into two groups that lie as far from each other as they can.
 int findThreshold(const CHistogram& histogram) {
     long long count = 0;
     long long sum = 0;

@@ -26,7 +26,7 @@ CPngFile::CPngFile(const Kst::CUnicodeString& path) : path(path) {
     readResolution();
 }
 
-// An error leaves the library by a jump that passes over destructors, so a step holds no objects of its own.
+// Calls the library. An error leaves it by a jump that passes over destructors, so a step holds no objects of its own.
 template <class TStep> void CPngFile::callLibrary(TStep step) {
     if (setjmp(png_jmpbuf(reader.Png)) != 0)
         Refuse(Kst::CUnicodeString(reader.Error));

@@ -48,7 +48,7 @@ CPlacedWord placeWord(const CDescribedWord& word, int rotation, bool isVerticalW
     return placed;
 }
 
-// Stable: equal places keep the order of the description.
+// Sorts the words along their lines. Equal places keep the order of the description.
 void sortForReading(std::vector<CPlacedWord>& words) {
     std::stable_sort(words.begin(), words.end(), [](const CPlacedWord& a, const CPlacedWord& b) {
         return a.U.Begin != b.U.Begin ? a.U.Begin < b.U.Begin : a.V.Begin < b.V.Begin;
@@ -181,7 +181,7 @@ CLine* CLinesBuilder::findLineToContinue(const CPlacedWord& word) {
     return best;
 }
 
-// Dots and dashes belong to the line of the words beside them.
+// Finds the line of dots and dashes, which is that of the words beside them.
 CLine* CLinesBuilder::findLineOfSmallWord(const CPlacedWord& word) {
     CLine* best = nullptr;
     std::pair<int, std::int64_t> bestDistance;
@@ -200,7 +200,7 @@ CLine* CLinesBuilder::findLineOfSmallWord(const CPlacedWord& word) {
     return best;
 }
 
-// A drop capital belongs to the first of the lines that it stands beside.
+// Finds the line of a drop capital: the first of those that it stands beside.
 CLine* CLinesBuilder::findLineOfTallWord(const CPlacedWord& word) {
     CLine* first = nullptr;
     for (CLine* const line : findLinesNear(word, 0)) {
@@ -216,7 +216,7 @@ bool hasRightToLeftText(const CDescribedWord& word) {
     });
 }
 
-// Words from right to left, but runs of numbers and foreign words as they are read.
+// Puts words from right to left, but runs of numbers and foreign words as they are read.
 void turnToRightToLeft(CWordLine::iterator begin, CWordLine::iterator end) {
     std::reverse(begin, end);
     const auto isForeign = [](const CDescribedWord* word) { return !hasRightToLeftText(*word); };
@@ -228,7 +228,7 @@ void turnToRightToLeft(CWordLine::iterator begin, CWordLine::iterator end) {
     }
 }
 
-// What is quoted in a line from left to right. Numbers and marks belong to it when they stand in its middle.
+// Turns what is quoted in a line from left to right. Numbers and marks belong to it when they stand in its middle.
 void turnQuotations(CWordLine& line) {
     const auto isQuoted = [](const CDescribedWord* word) { return hasRightToLeftText(*word); };
     const auto endsQuotation = [&](const CDescribedWord* word) {

@@ -66,7 +66,7 @@ COwners* getOwners(std::uintptr_t unit) {
     return newOwners;
 }
 
-// False when memory for the table is exhausted.
+// Notes who owns the region. False when memory for the table is exhausted.
 bool setOwner(const void* region, std::size_t size, IMemoryManager* owner) {
     const std::uintptr_t first = getUnitIndex(region);
     for (std::uintptr_t unit = first; unit < first + size / RegionUnit; unit++) {

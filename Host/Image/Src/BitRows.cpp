@@ -48,7 +48,7 @@ void CBitRows::IntersectWithRowsAbove(int distance) {
     std::fill(begin, begin + step, 0);
 }
 
-// A run begins or ends wherever a pixel differs from the one before it.
+// Copies the runs of a row. One begins or ends wherever a pixel differs from the one before it.
 CRleRun* CBitRows::copyRuns(const TWord* row, CRleRun* out) const {
     bool isInRun = false;
     TWord lastBit = 0;

@@ -79,7 +79,8 @@ void combineBandRows(
     result.AddRow(top, bottom, end);
 }
 
-// One sweep over both lists. Stretches where only one of them has rows are copied or left out as a whole.
+// Combines the bands in one sweep over both lists. Stretches where only one of them has rows are copied or left out as
+// a whole.
 template <TSetRule Rule> void combineBands(const CRowsView& first, const CRowsView& second, CRowsBuilder& result) {
     int i = 0;
     int j = 0;
@@ -217,7 +218,8 @@ bool addOrderedRects(const Kst::CRect* rects, int count, CRowsBuilder& rows) {
     return true;
 }
 
-// The union in halves, from single rectangles upwards. The lists of one level stand one after another in one builder.
+// Unites the rectangles in halves, from single ones upwards. The lists of one level stand one after another in one
+// builder.
 void uniteRects(CScratchArray<Kst::CRect, 16>& rects, CRowsBuilder& rows) {
     std::sort(rects.begin(), rects.end(),
         [](const Kst::CRect& a, const Kst::CRect& b) { return a.Top != b.Top ? a.Top < b.Top : a.Left < b.Left; });
@@ -819,8 +821,8 @@ void CPixelSet::inflateRows(int dx) {
     SetRows(rows);
 }
 
-// A pixel of the result looks at 2 |dy| + 1 rows: at any of them to grow, at all of them to shrink. The number of rows
-// seen doubles with every step.
+// Grows or shrinks the set upwards and downwards. A pixel of the result looks at 2 |dy| + 1 rows: at any of them to
+// grow, at all of them to shrink. The number of rows seen doubles with every step.
 void CPixelSet::inflateColumns(int dy) {
     if (dy == 0 || IsEmpty())
         return;
@@ -911,8 +913,8 @@ void CPixelSet::Offset(int dx, int dy) {
     bounds = moved;
 }
 
-// The columns change only where runs begin or end. There the spans of rows that do so are listed, and each column is the
-// exclusive or of the one before it and these spans.
+// Exchanges rows and columns. The columns change only where runs begin or end. There the spans of rows that do so are
+// listed, and each column is the exclusive or of the one before it and these spans.
 void CPixelSet::Transpose() {
     if (block == nullptr) {
         setPlain({bounds.Top, bounds.Left, bounds.Bottom, bounds.Right});

@@ -81,7 +81,7 @@ private:
     static void createRegions(Kst::CArray<CPixelSet>& sets, Kst::CArray<Kst::CPtr<IRegion>>& regions);
 };
 
-// Can these two follow each other in the listing of a region?
+// Whether these two can follow each other in the listing of a region.
 bool isInOrder(const Kst::CRect& first, const Kst::CRect& second) {
     const bool isSameBand = first.Top == second.Top && first.Bottom == second.Bottom;
     return isSameBand ? first.Right <= second.Left : first.Bottom <= second.Top;

@@ -224,8 +224,8 @@ Kst::CRect CTableBlock::getRect(const CTableCell& cell) const {
     return rect;
 }
 
-// Cells are stored even when nobody has asked for them yet: asking must not make a table differ from its equal. A
-// loaded table has its cells.
+// Stores or loads the cells. They are stored even when nobody has asked for them yet: asking must not make a table
+// differ from its equal. A loaded table has its cells.
 void CTableBlock::serializeCells(Kst::CArchive& archive) {
     if (archive.IsStoring()) {
         for (const Kst::CPtr<CTableCell>& cell : listCells(grid.IsEmpty() ? createGrid() : grid)) {

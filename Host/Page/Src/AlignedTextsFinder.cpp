@@ -90,7 +90,7 @@ bool CAlignedTextsFinder::isAlignedBelow(const CSRect& text, const CSRect& first
     return text.Top > first.Top && std::abs(text.Left - first.Left) <= tolerance;
 }
 
-// If enough white before the column continues to the text.
+// Adds a row to the column if enough white before the column continues to the text.
 bool CAlignedTextsFinder::addRow(int text, CSRect& band, CRows& rows) const {
     const CSRect& rect = texts[text];
     const int distance = rect.Top - band.Bottom;
@@ -104,8 +104,9 @@ bool CAlignedTextsFinder::addRow(int text, CSRect& band, CRows& rows) const {
     return true;
 }
 
-// Rows that stand further apart than usual need not belong together: of such groups the first and the last one must be
-// columns themselves, if any is. Sentences above or below a table may have a word at its column.
+// Selects the rows that are a column. Those that stand further apart than usual need not belong together: of such
+// groups the first and the last one must be columns themselves, if any is. Sentences above or below a table may have a
+// word at its column.
 CAlignedTextsFinder::CRows CAlignedTextsFinder::selectColumn(const CRows& rows) const {
     if (rows.size() < 2)
         return {};
@@ -222,7 +223,8 @@ bool CAlignedTextsFinder::isIsolated(const CRows& rows) const {
         surroundings.IsFree({last.Left - textHeight, last.Bottom + 1, last.Left + textHeight, last.Bottom + reach});
 }
 
-// It has many words before the column, or begins to the left of the other rows, but no wider white than they have.
+// Whether the row is a part of a sentence: it has many words before the column, or begins to the left of the other
+// rows, but no wider white than they have.
 bool CAlignedTextsFinder::isInSentence(const CRow& row, const CRows& others) const {
     if (row.Gap == nullptr || isApart(row))
         return false;

@@ -38,8 +38,8 @@ Kst::CPtr<CPageExtractedObjects> createExtractedObjects(
     return new CPageExtractedObjects(std::move(objects), source, mapping, region);
 }
 
-// The angle in degrees, to a hundredth. Who describes the page may know it. 0 also for a page that is too large to be
-// straightened.
+// Answers the angle by which the page leans, in degrees, to a hundredth. Who describes the page may know it. 0 also for
+// a page that is too large to be straightened.
 Kst::rational getSkewAngle(const CPageContent& content, const CFoundObjects& objects) {
     Kst::rational angle = content.Options.SkewAngle;
     if (angle == 0)
@@ -123,7 +123,7 @@ Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::CreateTurnedCopy(
     return skewMode == SkewRemoved ? copy->createStraightened() : copy;
 }
 
-// A page that does not lean serves itself: pages never change.
+// Creates the straightened page. One that does not lean serves itself: pages never change.
 Kst::CPtr<Scrivo::IPageObjects> CBuiltPage::createStraightened() const {
     if (leaningPage != nullptr || skewAngle == 0)
         return const_cast<CBuiltPage*>(this);

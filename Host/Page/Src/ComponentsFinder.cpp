@@ -70,7 +70,7 @@ int CComponentsFinder::findRoot(int label) {
     return label;
 }
 
-// The older part stays, so that the order of the parts is that of their first runs.
+// Unites two parts. The older one stays, so that the order of the parts is that of their first runs.
 int CComponentsFinder::unite(int first, int second) {
     const int older = std::min(first, second);
     parts[std::max(first, second)].Parent = older;

@@ -41,7 +41,7 @@ void markChanges(const Image::CRleRun* runs, CChanges& changes) {
     }
 }
 
-// `getChanges(i)` gives 64 places.
+// Collects the runs between changes; `getChanges(i)` gives 64 places.
 template <class TGetChanges> void collectRuns(int wordsCount, TGetChanges getChanges, CRunRow& out) {
     out.clear();
     bool isInRun = false;
@@ -160,7 +160,7 @@ Kst::CPtr<Image::IImage> createImageLike(const Image::IImage& image) {
     return CreateBlackWhiteImage(info->GetWidth(), info->GetHeight(), info->GetXResolution());
 }
 
-// Terminated rows, touching runs are merged by the writer.
+// Unites two terminated rows. Runs that touch are merged by the writer.
 void uniteRuns(const Image::CRleRun* a, const Image::CRleRun* b, CRunRow& out) {
     out.clear();
     while (!IsRowEnd(*a) || !IsRowEnd(*b)) {

@@ -39,7 +39,8 @@ void CInvertedObjectsFinder::FindLetters() {
     }
 }
 
-// Letters reach to the edge of a tight box, but there is black right around it.
+// Answers the rectangle right around the box of a word. Letters reach to the edge of a tight box, but there is black
+// right around it.
 CSRect CInvertedObjectsFinder::getSurface(const CWordFragment& word) const {
     CSRect surface = word.GetRect();
     surface.InflateRect(1, 1);
@@ -83,7 +84,8 @@ void CInvertedObjectsFinder::FindParts(
     }
 }
 
-// Where inverted words overlap, a letter belongs to the first of them.
+// Drops letters that another word has taken already. Where inverted words overlap, a letter belongs to the first of
+// them.
 void CInvertedObjectsFinder::dropTakenLetters(
     const CTakenRuns& takenRuns, std::size_t firstRun, std::vector<CRasterComponent*>& letters) {
     std::vector<const CRasterComponent*> taken;
@@ -140,7 +142,7 @@ void CInvertedObjectsFinder::FindZones(const std::vector<CRasterComponent*>& com
     }
 }
 
-// A zone inside another one tells nothing new.
+// Adds the zones of the description, but for those inside another one, which tell nothing new.
 void CInvertedObjectsFinder::addDescribedZones() {
     std::vector<CRectangularArea> zones;
     for (const Kst::CRect& zone : content.Description.InvertedZones)
@@ -158,8 +160,8 @@ void CInvertedObjectsFinder::addDescribedZones() {
     }
 }
 
-// Boxes of a flow chart hang together by their arrows. Each of them ends where the next row or column of pixels is no
-// longer dark.
+// Grows the box of a word over the dark ground around it. Boxes of a flow chart hang together by their arrows. Each of
+// them ends where the next row or column of pixels is no longer dark.
 CSRect CInvertedObjectsFinder::growDarkRect(const CSRect& word, const CSRect& surface) {
     const Kst::CPtr<Image::IRLEImageReader> rows = GetRunsReader(*page.BlackWhite);
     if (page.Transposed == nullptr)

@@ -29,7 +29,7 @@ struct CWordInLine {
     int CentreY() const { return Box.Top + Box.Bottom; }
 };
 
-// A drawing that nobody read as a word, nor as a mark.
+// Whether the object is a drawing that nobody read as a word, nor as a mark.
 bool isDrawing(const CWordFragment& word) {
     return word.GetQuality() <= CQuality::WorstQuality && word.GetSecondQuality() <= CQuality::WorstQuality &&
         word.GetKernelHeight() < 0;

@@ -157,7 +157,7 @@ void CObjectsMapper::mapSeparators() {
     }
 }
 
-// Areas that were known before anything was found come first in each list, and the page has them.
+// Maps the areas that were found. Those known beforehand come first in each list, and the mapped page has them already.
 void CObjectsMapper::mapAreas() {
     for (const CInvertedZone* zone : *page.InvertedZones) {
         const Kst::CPtr<CInvertedZone> mapped = new CInvertedZone(mapRect(zone->GetRect()));

@@ -73,8 +73,8 @@ Kst::CPtr<CPageInfo> createPageInfo(const Scrivo::CPageDescription& description,
     return info;
 }
 
-// Words lie side by side. Of a heap on one place, which a reader that went astray leaves, the first ones tell as much as
-// all, and an analysis need not relate each to every other.
+// Drops words of a heap on one place, which a reader that went astray leaves. Others lie side by side. The first ones
+// tell as much as all, and an analysis need not relate each to every other.
 void thinHeapedWords(std::vector<Scrivo::CDescribedWord>& words) {
     const auto getStrip = [](int y) { return std::clamp(y, 0, SHRT_MAX) / StripHeight; };
     std::vector<std::vector<Kst::CRect>> strips(getStrip(SHRT_MAX) + 1); // the kept words that reach into each
@@ -97,7 +97,7 @@ bool followsInRow(const Scrivo::CDescribedWord& word, const Scrivo::CDescribedWo
         word.Rect.Left >= previous.Rect.Right;
 }
 
-// Plain text rules the head of a table with dashes below each column. They make dashed lines and no words.
+// Makes dashed lines of rows of dashes, with which plain text rules the head of a table. They are no words.
 void takeDashedRules(Scrivo::CPageDescription& description) {
     std::vector<Scrivo::CDescribedWord> words = std::exchange(description.Words, {});
     for (auto row = words.begin(); row != words.end();) {

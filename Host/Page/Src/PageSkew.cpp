@@ -158,7 +158,7 @@ void CPageSkew::Lean(Kst::CRect& rect) const {
     rect.OffsetRect(newMiddle.X - middle.X, newMiddle.Y - middle.Y);
 }
 
-// Columns whose rows move equally far are moved together.
+// Hands over the columns with the way that their rows move. Those that move equally far go together.
 template <class TUse> void CPageSkew::forEachShift(int left, int right, TUse use) const {
     for (int begin = left, end = left; begin < right; begin = end) {
         const int shift = getShift(begin - centre.X);

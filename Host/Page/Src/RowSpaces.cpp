@@ -109,7 +109,7 @@ void CRowSpaces::keepNarrower(const CSpace& space, const CSpace*& narrowest) {
         narrowest = &space;
 }
 
-// No more than half wider.
+// Whether the space is no more than half wider than the other one.
 bool CRowSpaces::isSimilar(const CSpace& space, const CSpace* other, bool isWithoutOther) {
     return other != nullptr ? 2 * space.Rect.Width() < 3 * other->Rect.Width() : isWithoutOther;
 }

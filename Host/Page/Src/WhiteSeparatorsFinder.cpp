@@ -65,7 +65,7 @@ void CWhiteSeparatorsFinder::Find(
     result.Append(found);
 }
 
-// A column that is known gains by what its texts show.
+// Adds the columns of texts that begin at one place. A column that is known gains by what its texts show.
 void CWhiteSeparatorsFinder::addAlignedTexts(const Kst::CArray<CSRect>& texts, const CRowSpaces& spaces,
     const CSurroundings& surroundings, Kst::CArray<CWhiteBand>& bands) const {
     Kst::CArray<CWhiteBand> columns;
@@ -87,7 +87,8 @@ void CWhiteSeparatorsFinder::addAlignedTexts(const Kst::CArray<CSRect>& texts, c
     }
 }
 
-// Below the ruled heading of a table there may be a single row. Its cells stand further apart than the words in them.
+// Adds the gaps of single rows below the ruled heading of a table. Their cells stand further apart than the words in
+// them.
 void CWhiteSeparatorsFinder::addRowsBelowRules(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>& obstacles,
     const CRowSpaces& spaces, const CSurroundings& surroundings, Kst::CArray<CWhiteBand>& bands) const {
     for (const CRowSpaces::CSpace& space : spaces.GetSpaces()) {
@@ -117,8 +118,9 @@ void CWhiteSeparatorsFinder::addRowsBelowRules(const Kst::CArray<CSRect>& texts,
     }
 }
 
-// White between neighbours in one row. Narrow for their height is also that between the words of a heading, so only one
-// that is wider than the spaces of its row may be more, and the one behind the first word of a line or before the last.
+// Finds the white between neighbours in one row. Narrow for their height is also that between the words of a heading,
+// so only one that is wider than the spaces of its row may be more, and the one behind the first word of a line or
+// before the last.
 void CWhiteSeparatorsFinder::findRowGaps(const Kst::CArray<CSRect>& texts, const CRowSpaces& spaces,
     const CSurroundings& surroundings, Kst::CArray<CGap>& gaps) const {
     const auto isFree = [&surroundings](const CSRect& beside) { return surroundings.IsFree(beside); };
@@ -145,7 +147,8 @@ void CWhiteSeparatorsFinder::findRowGaps(const Kst::CArray<CSRect>& texts, const
     });
 }
 
-// Marks and numbers at the edge of a text belong to its lines, though they stand in a column: bullets, numbers of lines.
+// Whether the gap stands between a mark or number and its text: bullets and numbers of lines belong to the lines,
+// though they stand in a column.
 bool CWhiteSeparatorsFinder::isGapOfMark(
     const CSRect& left, const CSRect& right, const CSurroundings& surroundings) const {
     if (isBehindMark(left, right, surroundings))
@@ -166,9 +169,10 @@ bool CWhiteSeparatorsFinder::isBehindMark(
         surroundings.IsFree({left.Left - MinMarkMargin * textHeight, left.Top, left.Left, left.Bottom});
 }
 
-// A short word may stand in a column of longer ones, but marks alone are none. The longest word of a column may come as
-// near to the next one as to a word of its own line; the other rows show that a column begins there. So does a column of
-// different words that end at one place. Two rows are enough when both texts begin at one place far behind the words.
+// Joins gaps one below the other to bands. A short word may stand in a column of longer ones, but marks alone are none.
+// The longest word of a column may come as near to the next one as to a word of its own line; the other rows show that
+// a column begins there. So does a column of different words that end at one place. Two rows are enough when both texts
+// begin at one place far behind the words.
 void CWhiteSeparatorsFinder::joinGaps(const Kst::CArray<CGap>& gaps, bool withNarrowGaps,
     const CSurroundings& surroundings, Kst::CArray<CSRect>& bands) const {
     struct CBand {
@@ -297,7 +301,8 @@ bool CWhiteSeparatorsFinder::areMonospace(const CSRect& left, const CSRect& righ
         isAsWide(right.Left - left.Right, GapParts);
 }
 
-// Numbers and signs prove nothing, but they may follow a word that does.
+// Whether the space stands in a line of characters of one width. Numbers and signs prove nothing, but they may follow a
+// word that does.
 bool CWhiteSeparatorsFinder::isInMonospacedLine(
     const CRowSpaces::CSpace& place, const Kst::CArray<CSRect>& words, const CRowSpaces& spaces) const {
     const auto hasLetters = [&](int word) { return texts.at({words[word].Left, words[word].Top}).HasLetters; };
@@ -333,7 +338,8 @@ void CWhiteSeparatorsFinder::dropBandsInMonospacedText(
     bands.SetSize(static_cast<int>(end - bands.begin()));
 }
 
-// Nearly all its gaps are single spaces of such text, but for wide ones that it only crosses.
+// Whether the band runs through text of such lines: nearly all its gaps are single spaces of such text, but for wide
+// ones that it only crosses.
 bool CWhiteSeparatorsFinder::isInMonospacedText(const CSRect& band,
     std::span<const CRowSpaces::CSpace* const> rowSpaces, const Kst::CArray<CSRect>& words,
     const CRowSpaces& spaces) const {

@@ -182,7 +182,7 @@ void CLineFragment::setBaseLinesByWordFragments() {
     SetKernelLines(upper, base);
 }
 
-// The medians keep the upper line above the base line, as every word does.
+// Finds the kernel as the medians of its words. These keep the upper line above the base line, as every word does.
 bool CLineFragment::findKernelByWords(const CWords& bodyWords, int& upper, int& base) const {
     CWeightedValues upperLines;
     CWeightedValues baseLines;
@@ -200,7 +200,7 @@ bool CLineFragment::findKernelByWords(const CWords& bodyWords, int& upper, int& 
     return true;
 }
 
-// The letters' typical edges. Marks and other small components do not count.
+// Finds the kernel by the letters' typical edges. Marks and other small components do not count.
 bool CLineFragment::findKernelByComponents(const CWords& bodyWords, int& upper, int& base) const {
     Kst::CFastArray<CShortInterval, 128> extents;
     int maxSize = 0;
@@ -269,8 +269,8 @@ CQuality CLineFragment::GetWordFragmentsPositionQuality() const {
     return positionQuality.GetOrCalculate([this] { return calculateWordFragmentsPositionQuality().GetValue(); });
 }
 
-// Each word should lie in the row, which reaches one kernel height above and below the kernel, and be free of the
-// words before it.
+// Rates whether each word lies in the row, which reaches one kernel height above and below the kernel, and is free of
+// the words before it.
 CQuality CLineFragment::calculateWordFragmentsPositionQuality() const {
     CWords bodyWords;
     findBodyWords(bodyWords);
