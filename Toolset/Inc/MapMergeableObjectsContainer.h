@@ -117,7 +117,7 @@ public:
     }
 
 private:
-    // So many objects near one lie on top of each other, and each does not need to know all others.
+    // Where more objects than this are near one, they lie on top of each other, and each need not know all others.
     static constexpr int MaxFirstNeighbours = 1000;
 
     struct CNode : public Kst::CListNode<CNode> {

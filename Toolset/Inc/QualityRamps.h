@@ -22,7 +22,7 @@ CQuality FallingQuality(const Kst::rational& value, const CQualityRange<Kst::rat
 CQuality RisingQuality(long long value, const CQualityRange<long long>& range);
 CQuality RisingQuality(const Kst::rational& value, const CQualityRange<Kst::rational>& range);
 
-// Of something that is as good as this is bad, and the other way round.
+// How good something is that is as bad as given, and the other way round.
 constexpr CQuality GetOppositeQuality(CQuality badness) {
     const int quality = 1024 - badness.GetValue();
     return quality < 0 ? -quality : quality;

@@ -69,7 +69,7 @@ constexpr int CalculateVertGap(const CSRect& a, const CSRect& b) {
     return CalculateGap(a.Top, a.Bottom, b.Top, b.Bottom);
 }
 
-// Of the rows that both take.
+// The number of rows that both rectangles share.
 constexpr int GetCommonHeight(const CSRect& a, const CSRect& b) {
     const int height = (a.Bottom < b.Bottom ? a.Bottom : b.Bottom) - (a.Top > b.Top ? a.Top : b.Top);
     return height > 0 ? height : 0;

@@ -46,7 +46,7 @@ struct CFoundObjects {
     // Makes the one or the other when somebody asks for it; empty when both are there.
     std::function<Kst::CPtr<CExtendedRleImage>(bool isInverted)> MakeImage;
 
-    // Of the described words, in their order; null for those that are separators.
+    // The fragments of the described words, in their order; null for words that are separators.
     std::vector<CWordFragment*> DescribedWords;
 
     // All components of the images, which only refer to them.

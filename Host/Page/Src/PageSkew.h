@@ -21,7 +21,8 @@ public:
 
     Kst::CSize GetSize() const; // of the straight page
 
-    // There and back again gives the same. Rectangles keep their size, regions their pixels.
+    // Move things from the page that leans to the straight one, and back; both ways together change nothing. Rectangles
+    // keep their size, regions their pixels.
     void Straighten(Kst::CPoint& point) const;
     void Straighten(Kst::CRect& rect) const;
     void Straighten(Image::IRegion& region) const;
@@ -56,7 +57,7 @@ private:
     static void setRows(const CRows& rows, Image::IRegion& region);
 };
 
-// Of lines that lean by an angle in degrees.
+// The slope of lines that lean by an angle in degrees.
 double GetSlope(const Kst::rational& angle);
 
 // The slope of most lines, by the middles of their words; 0 when too few lines tell it, when they disagree, or when they

@@ -64,12 +64,12 @@ struct CQualityPerPiece {
     std::int64_t Weight = 0;
 };
 
-// Both hold.
+// How sure it is that both hold.
 inline CQuality operator*(CQuality a, CQuality b) {
     return CQuality::Multiply(a.ToInt(), b.ToInt());
 }
 
-// At least one of both holds.
+// How sure it is that at least one of both holds.
 inline CQuality operator|(CQuality a, CQuality b) {
     return a.ToInt() + b.ToInt() - CQuality::Multiply(a.ToInt(), b.ToInt());
 }

@@ -31,13 +31,13 @@ int GetEffectiveAnalysisMode(int value);
 int GetEffectiveSpeedQualityMode(int value);
 int GetEffectiveAdditionalThreads(int value);
 
-// Those of the table analysis:
+// Settings of the table analysis:
 bool GetEffectiveSingleLine(bool value);
 bool GetEffectiveSplitOnlyBySeparators(bool value);
 bool GetEffectiveDetectCellsInversion(bool value);
 bool GetEffectiveDetectCellsOrientation(bool value);
 
-// What no parameter object has.
+// Settings that no parameter object has:
 bool GetAnalyzeOnlyHeaderSetting();
 bool GetShouldEmulateTextColumnAnalysisSetting();
 bool GetShouldAllowUnknownChartsSetting();

@@ -50,7 +50,7 @@ Kst::CPtr<CFoundLayout> CSegmentationSession::AnalyzeTextColumns(
     return fallBackToModels ? GenerateFoundLayout(area, callback) : Kst::CPtr(new CFoundLayout);
 }
 
-// Text that runs from right to left is analysed on the mirrored page.
+// Finds layouts of the area as text columns. Pages of languages written from right to left are analysed mirrored.
 void CSegmentationSession::FindTextColumnLayouts(
     const Image::IRegion& area, int maxColumns, CQuality threshold, CFoundLayouts& layouts) const {
     if (!IsRtlLanguageKind(pageObjects->GetPageInfo()->GetLanguageKind())) {

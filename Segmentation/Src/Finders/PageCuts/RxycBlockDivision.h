@@ -34,7 +34,7 @@ void MoveToParent(
 void InheritFlags(const CRxycBlock& block, CRxycBlock& child);
 // Marks the children that are as large as the block, so that they are not cut again in the same way.
 void MarkUnchangedBlocks(const CRxycBlock& block, const Kst::CPointerArray<CRxycBlock>& children, TRxycBlockFlag flag);
-// Of blocks that were cut out along boxes of separators: only those in a box may have further boxes inside.
+// Lets, of blocks cut out along boxes of separators, only those in a box have further boxes inside.
 void PrepareSeparatorsBoxBlocks(const Kst::CPointerArray<CRxycBlock>& children);
 
 // How good the cuts of one orientation are together: wide, and free of words and of lines that run across.

@@ -16,7 +16,7 @@ public:
     CalculateHorizontalBonus() const; // the same by the rows; more when lines run over the side of the smaller table
 
 private:
-    // Of both tables, at one place. One may be null.
+    // The cuts of both tables at one place; null for a table that has none there.
     struct CSplitPair {
         const CTableSplitPoint* Large;
         const CTableSplitPoint* Small;

@@ -77,7 +77,8 @@ public:
     void GetStrips(bool areHorizontal, Kst::CArray<CStrip>& strips) const; // the borders of the table count as cuts
 
 private:
-    // Of the pair as it was made. Computed when first asked for, and shared with the swapped pair.
+    // The cut cells of both structures, in the order in which the pair was made. Computed when first asked for, and
+    // shared with the swapped pair.
     struct CCutCells : Kst::CFastObject {
         bool AreComputed = false;
         Kst::CArray<CCutCell> Cells[2];

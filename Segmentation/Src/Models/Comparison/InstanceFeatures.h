@@ -17,8 +17,8 @@ void AddInstanceFeatures(
 void AddContentFeatures(const CDocumentModelContext& context, const CDocumentModelInstance& instance,
     const CTableVsListConflictResolver& listResolver, CTempObjectFeatures& features);
 
-// Those that only some models have: columns, margins, key-value tables, requisites, business letters. The other functions
-// are the parts of forms, and of requisites and letters.
+// Adds features of things that only some models have: columns, margins, key-value tables, requisites, business letters.
+// The two functions below are its parts for key-value tables, and for requisites and letters.
 void AddModelFeatures(
     const CDocumentModelContext& context, const CDocumentModelInstance& instance, CTempObjectFeatures& features);
 void AddKeyValueFeatures(

@@ -87,7 +87,7 @@ CRequisitesFeatures measureRequisites(
     return features;
 }
 
-// Of things that stand in the rows of a letter's body, and their areas in all.
+// How many things stand in the rows of a letter's body, how much of its height they take, and the area of all things.
 struct CBesideBody {
     int Count = 0;
     double Length = 0;

@@ -48,7 +48,7 @@ public:
     const CComplexPictureSection& GetSection(int index) const { return sections[index]; }
     void DeactivateSection(int index); // an active one
 
-    // Those that face each other over a strip.
+    // Merges inactive sections that face each other over a strip.
     void MergeInactiveSections();
 
 private:

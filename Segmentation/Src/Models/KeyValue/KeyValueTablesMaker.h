@@ -13,10 +13,10 @@ public:
 
     explicit CKeyValueTablesMaker(const CKeyValuePage& page);
 
-    // Of each area one, as far as it can be divided into keys and values and lies in the analysed area. The blocks are
-    // the text around them.
+    // Makes a table of each area that can be divided into keys and values and lies in the analysed area. The blocks are
+    // the text around the areas.
     CTables MakeTables(const Kst::CArray<CSRect>& areas, const Kst::CArray<CSRect>& blocks);
-    // Null: none.
+    // Null when the area cannot be divided into keys and values.
     Kst::CPtr<CTableStructure> MakeTable(const CSRect& area, bool withAlternative);
 
 private:

@@ -9,12 +9,13 @@ class CSolidBarsFinder {
 public:
     CSolidBarsFinder(const IExtractedObjects* objects, int textHeight, bool isDigitalPage);
 
-    // Of the area, by what reaches into a band at its base. The base line is corrected by the bars.
+    // Finds the bars of an area: pieces of like thickness that reach into a band at its base. The base line is
+    // corrected by the bars.
     bool FindInArea(const CSRect& area, const CBarsBase& base, CBarsHypothesis& result) const;
-    // When the area is a single bar: others of its thickness, anywhere on the same line in the region.
+    // When the area is a single bar, finds others of its thickness anywhere on the same line in the region.
     bool FindAcrossRegion(
         const CSRect& area, const CSRect& region, const CBarsBase& base, CBarsHypothesis& result) const;
-    // More bars of a chart. `bars` gets them alone.
+    // Finds bars that the chart still lacks; `bars` gets only these.
     bool FindMissingBars(const CBarChart& chart, Kst::CArray<CSRect>& bars) const;
 
 private:

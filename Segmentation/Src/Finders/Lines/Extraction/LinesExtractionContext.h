@@ -59,7 +59,7 @@ public:
     const bool IsInverted; // all fragments and lines are
     CLinesExtractionOptions Options;
 
-    // Of the region, with their spatial map.
+    // The words of the region, with their spatial map.
     const Kst::CPtr<CWordFragments> Fragments;
 
     // Keeps areas around objects within the page, and so within the range of its coordinates.

@@ -21,7 +21,7 @@ struct CScreenshotText {
 CScreenshotText MeasureScreenshotText(const CScreenshotsArea& area, const CSRect& screenshot, int headerBottom,
     const CSeparatorsBox& box, bool isDocumentImage);
 
-// Of the background below the header; 0 for white.
+// The grey level of the background below the header; 0 for white.
 unsigned char MeasureScreenshotLevel(const CScreenshotsArea& area, const CSRect& screenshot, int headerBottom);
 
 // For the length of an analysis, in its thread. Areas that overlap have mostly the same frames.

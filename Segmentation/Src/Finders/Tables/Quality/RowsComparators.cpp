@@ -27,7 +27,7 @@ bool hasText(const CTableCell* cell) {
     return !cell->GetContentRect().IsEmpty();
 }
 
-// Of a structure whose own cuts make rows of few or no cells with text.
+// Counts against a structure the rows beside its own cuts that have few or no cells with text.
 class CEmptyRowsScorer {
 public:
     CEmptyRowsScorer(const CTableStructure& structure, TEmptyRowsMode mode) : mode(mode) {

@@ -67,8 +67,8 @@ template <class T> int FindBin(const T& value, std::initializer_list<T> limits) 
     return bin;
 }
 
-// Those that the choice between structures and the quality of a found table have in common. Text of unknown height counts
-// as 8 points; where spaces between lines are measured, as so many.
+// Adds the features that the choice between structures and the quality of a found table have in common. Text of unknown
+// height counts as 8 points high, and as `unknownInterlineHeight` where spaces between lines are measured.
 void AddCommonTableFeatures(const CTableStructure& structure, Scrivo::IPageObjects& pageObjects,
     int unknownInterlineHeight, CWantedFeatures& features);
 

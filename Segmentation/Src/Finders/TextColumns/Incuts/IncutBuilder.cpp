@@ -24,7 +24,7 @@ int getLongerSide(const CSRect& rect) {
     return std::max(rect.Width(), rect.Height());
 }
 
-// Of the parts left of one edge and right of another.
+// How much area of some objects lies left of one edge, and how much right of another.
 struct CSideAreas {
     long long Left = 0;
     long long Right = 0;

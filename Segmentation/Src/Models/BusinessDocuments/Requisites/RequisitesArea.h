@@ -24,7 +24,7 @@ public:
     const CSRect& Rect;
     IExtractedObjects& ExtractedObjects;
 
-    // Of words that were read well, and among them those that surely are text, by bottom.
+    // The lines of words that were read well, and below, by bottom, those of them that surely are text.
     const Kst::CPtr<CLineFragments>& GetAllLines() const { return allLines; }
     const CLineRefs& GetLines() const { return lines; }
     int GetTextHeight() const { return textHeight; } // in pixels, -1 when it cannot be measured

@@ -46,7 +46,7 @@ private:
     const int columnsCount;
     const int pitch;
     CEvenSlots slots;
-    // Of all slots, as they were when the present step began.
+    // The bounds of all slots when the present step began.
     CSRect slotsRect;
     Kst::CPtr<const Image::IRegion> content;
 
