@@ -159,8 +159,8 @@ public:
         else if (!page->HasSkew())
             return nullptr;
         const Kst::CRect rect = page->GetImageRect();
-        return new CUprightPlacement(
-            {rect.Right, rect.Bottom}, rotation, turned->HasSkew() ? measureSlope(*turned) : 0);
+        return new CUprightPlacement({rect.Right, rect.Bottom}, rotation, turned->HasSkew() ? measureSlope(*turned) : 0,
+            Kst::ClassCast<CBuiltPage>(page).GetSource().Description.Words);
     }
 
     Kst::CPtr<IPageRecognizer> CreateRecognizer(Scrivo::IPageObjects* page) override {

@@ -69,12 +69,42 @@ Kst::CPtr<Image::IImage> surround(const Image::IImage& blackWhite, int marginX, 
     return result;
 }
 
+Kst::CPtr<Image::IImage> cutImage(const Image::IImage& image, const Kst::CRect& rect) {
+    const auto params = Kst::CreateObject<Image::ICutRectParams>(u"Image.CutRectParams");
+    params->SetRect(rect);
+    Kst::CPtr<Image::IImage> result;
+    Kst::CreateObject<Image::IImageTransformer>(u"Image.CutRectTransformer")
+        ->Transform(result, image, params.Ptr(), nullptr);
+    return result;
 }
 
-CUprightPlacement::CUprightPlacement(const Kst::CSize& imageSize, int rotation, double slope)
+}
+
+CUprightPlacement::CUprightPlacement(
+    const Kst::CSize& imageSize, int rotation, double slope, const std::vector<Scrivo::CDescribedWord>& words)
     : imageSize(imageSize), turn({0, 0, imageSize.Width, imageSize.Height}, rotation, false), slope(slope) {
-    if (slope != 0)
-        skew.emplace(turn.GetSize(), slope);
+    const Kst::CSize size = turn.GetSize();
+    shownPart = {0, 0, size.Width, size.Height};
+    if (slope == 0)
+        return;
+    skew.emplace(size, slope);
+    const Kst::CSize newSize = skew->GetSize();
+    const Kst::CPoint corner = {(newSize.Width - size.Width) / 2, (newSize.Height - size.Height) / 2};
+    Kst::CRect part = {corner.X, corner.Y, corner.X + size.Width, corner.Y + size.Height};
+    for (const Scrivo::CDescribedWord& word : words) {
+        Kst::CRect rect = word.GivenRect.IsEmpty() ? word.Rect : word.GivenRect;
+        layUpright(rect);
+        part.UnionRect(rect);
+    }
+    part.IntersectRect({0, 0, newSize.Width, newSize.Height});
+    shownPart = part;
+}
+
+void CUprightPlacement::layUpright(Kst::CRect& rect) const {
+    turn.Map(rect);
+    if (skew)
+        skew->Straighten(rect);
+    rect.OffsetRect(-shownPart.Left, -shownPart.Top);
 }
 
 Kst::CPtr<Image::IImage> CUprightPlacement::LayUpright(Image::IImage* image) const {
@@ -93,15 +123,10 @@ Kst::CPtr<Image::IImage> CUprightPlacement::straightenImage(const Image::IImage&
     const CPageSkew wideSkew({size.Width + 2 * marginX, size.Height + 2 * marginY}, slope);
     const Kst::CSize wideSize = wideSkew.GetSize();
     if (image.GetFormat() != Image::IF_BlackWhite || std::max(wideSize.Width, wideSize.Height) > SHRT_MAX)
-        return skew->StraightenImage(image);
-    const auto params = Kst::CreateObject<Image::ICutRectParams>(u"Image.CutRectParams");
-    const int left = (wideSize.Width - newSize.Width) / 2;
-    const int top = (wideSize.Height - newSize.Height) / 2;
-    params->SetRect({left, top, left + newSize.Width, top + newSize.Height});
-    Kst::CPtr<Image::IImage> result;
-    Kst::CreateObject<Image::IImageTransformer>(u"Image.CutRectTransformer")
-        ->Transform(result, *wideSkew.StraightenImage(*surround(image, marginX, marginY)), params.Ptr(), nullptr);
-    return result;
+        return cutImage(*skew->StraightenImage(image), shownPart);
+    Kst::CRect part = shownPart;
+    part.OffsetRect((wideSize.Width - newSize.Width) / 2, (wideSize.Height - newSize.Height) / 2);
+    return cutImage(*wideSkew.StraightenImage(*surround(image, marginX, marginY)), part);
 }
 
 Kst::CPtr<Image::IImage> CUprightPlacement::turnImage(const Image::IImage& image) const {
@@ -140,16 +165,15 @@ void CUprightPlacement::LayUpright(Scrivo::CPageDescription& description) const 
     }
     for (Scrivo::CDescribedSeparator& separator : description.Separators)
         separator.IsVertical = separator.IsVertical != turn.IsTransposed();
-    MapPlaces(description, [this](Kst::CRect& rect) {
-        turn.Map(rect);
-        if (skew)
-            skew->Straighten(rect);
-    });
-    description.Size = skew ? skew->GetSize() : turn.GetSize();
+    MapPlaces(description, [this](Kst::CRect& rect) { layUpright(rect); });
+    description.Size = {shownPart.Width(), shownPart.Height()};
 }
 
 Kst::CRect CUprightPlacement::GetBoundsOnImage(const Kst::CRect& rect) const {
-    Kst::CRect bounds = skew ? skew->GetLeaningBounds(rect) : rect;
+    Kst::CRect bounds = rect;
+    bounds.OffsetRect(shownPart.Left, shownPart.Top);
+    if (skew)
+        bounds = skew->GetLeaningBounds(bounds);
     turn.MapBack(bounds);
     return bounds;
 }
