@@ -288,9 +288,14 @@ TEST_F(AnalyzeProgram, ReadsLeaningPagesLikeStraightOnes) {
     EXPECT_EQ(run("table.hocr -o out.hocr"), 0);
     const std::string structure = getStructure();
     ASSERT_NE(structure.find("<td"), std::string::npos);
-    for (const double degrees : {-3., 3.}) {
+    for (const double degrees : {-3., 3., 93.}) {
         copySample("table");
-        leanPage(folder, "table", degrees);
+        leanPage(folder, "table", std::remainder(degrees, 90));
+        if (degrees > 90) {
+            replace("table.hocr", "; scan_res", "; textangle 90; scan_res");
+            turnImage(folder / "table.png");
+            turnBoxes(folder / "table.hocr");
+        }
         EXPECT_EQ(run("table.hocr -o out.hocr"), 0) << errors;
         EXPECT_EQ(errors, "");
         EXPECT_EQ(getStructure(), structure) << degrees;
@@ -309,7 +314,7 @@ TEST_F(AnalyzeProgram, ReadsLeaningPagesLikeStraightOnes) {
                 tableBox[0] <= word[0] && tableBox[1] <= word[1] && word[2] <= tableBox[2] && word[3] <= tableBox[3])
                 << toText(word);
         }
-        EXPECT_LT(tableBox[3] - tableBox[1], 780) << "no higher than it must be";
+        EXPECT_LT(std::min(tableBox[2] - tableBox[0], tableBox[3] - tableBox[1]), 780) << "no higher than it must be";
     }
 }
 

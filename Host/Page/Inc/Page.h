@@ -10,6 +10,7 @@
 #include <PageGrayImage.h>
 #include <PageInfo.h>
 #include <PageObjectsSource.h>
+#include <PagePlacement.h>
 #include <PageRecognizer.h>
 #include <PageServices.h>
 #include <TextLayer.h>

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cmath>
 
 namespace Folian {
 
@@ -166,6 +167,14 @@ void CUprightPlacement::LayUpright(Scrivo::CPageDescription& description) const 
     for (Scrivo::CDescribedSeparator& separator : description.Separators)
         separator.IsVertical = separator.IsVertical != turn.IsTransposed();
     MapPlaces(description, [this](Kst::CRect& rect) { layUpright(rect); });
+    // The box of a leaning word has room for its lower and its higher end.
+    for (Scrivo::CDescribedWord& word : description.Words) {
+        const int width = word.Rect.Width();
+        const int height = word.Rect.Height();
+        const double lean = std::fabs(slope);
+        word.Rect.InflateRect(-std::min(static_cast<int>(lean * height / 2), width / 4),
+            -std::min(static_cast<int>(lean * width / 2), height / 4));
+    }
     description.Size = {shownPart.Width(), shownPart.Height()};
 }
 

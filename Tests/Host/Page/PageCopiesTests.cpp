@@ -4,6 +4,7 @@
 #include <ObjectFactory.h>
 #include <Page.h>
 #include <PageObjects.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <Transformers.h>
 
@@ -343,6 +344,39 @@ TEST(PageCopies, StraightenPagesWhoseLinesLean) {
         const Kst::CPtr<Scrivo::IPageObjects> part = straight->CreateTurnedCopy(*region, 0, 0, false, false, false);
         EXPECT_EQ(part->GetExtractedObjects()->GetLineFragments().Size(), 1);
         EXPECT_FALSE(part->HasSkew());
+    }
+}
+
+TEST(PageCopies, LieUprightAsLargeAsTheImageAndItsWords) {
+    CPageMaker maker = makeLeaningPage(0.05);
+    maker.AddBlackRect({0, 0, 60, 1200}); // the glass beyond the paper
+    maker.AddBlackRect({1590, 300, 1600, 330}); // of a letter that the edge cuts
+    maker.AddLine(1450, 30, u"corner");
+    const auto builder = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder");
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    EXPECT_EQ(builder->FindUprightPlacement(CPageMaker().Build().Ptr(), 0), nullptr);
+    const Kst::CPtr<IPagePlacement> placement = builder->FindUprightPlacement(page.Ptr(), 0);
+    ASSERT_NE(placement, nullptr);
+    Scrivo::CPageDescription description = maker.Description;
+    placement->LayUpright(description);
+    const Scrivo::CDescribedWord& corner = description.Words.back();
+    EXPECT_GE(corner.Rect.Top, 0);
+    EXPECT_EQ(corner.GivenRect, maker.Description.Words.back().Rect);
+    const Kst::CRect bounds = placement->GetBoundsOnImage(corner.Rect);
+    EXPECT_TRUE(corner.GivenRect.IncludesRect(InflatedRect(bounds, -2))) << bounds.Top;
+
+    const Kst::CPtr<Image::IImage> image = placement->LayUpright(maker.CreateImage().Ptr());
+    const Kst::CPtr<Image::IImageInfo> info = image->GetImageInfo();
+    EXPECT_EQ(info->GetWidth(), 1600);
+    EXPECT_GT(info->GetHeight(), 1200);
+    EXPECT_LT(info->GetHeight(), 1240);
+    const auto reader = Kst::InterfaceCast<Image::IRLEImageReader>(image->GetReader());
+    for (int y = 0; y < info->GetHeight(); y++) {
+        EXPECT_EQ(reader->GetRow(y)->Start, 0) << y;
+        const Image::CRleRun* last = reader->GetRow(y);
+        while (last[1].End >= 0)
+            last++;
+        EXPECT_LT(last->End, 1600) << "nothing but white beside the paper";
     }
 }
 
