@@ -265,17 +265,22 @@ std::vector<std::string> getWords(const std::string& layout) {
 }
 
 TEST_F(AnalyzeProgram, ReadsPagesOnTheirSideOrHead) {
-    copySample("letter");
-    EXPECT_EQ(run("letter.hocr -o out.hocr"), 0);
-    const std::vector<std::string> words = getWords(readFile(output));
-    EXPECT_GT(words.size(), 100u);
-    replace("letter.hocr", "; scan_res", "; textangle 0; scan_res");
-    for (const int angle : {90, 180, 270}) {
-        turnImage(folder / "letter.png");
-        turnBoxes(folder / "letter.hocr");
-        replace("letter.hocr", "textangle " + std::to_string(angle - 90), "textangle " + std::to_string(angle));
-        EXPECT_EQ(run("letter.hocr -o out.hocr"), 0) << errors;
-        EXPECT_EQ(getWords(readFile(output)), words) << angle;
+    for (const std::string name : {"letter", "inverted"}) {
+        copySample(name);
+        const std::string document = name + ".hocr";
+        if (name == "inverted") // large light letters that nobody has read are a logo
+            replace(document, ">Observatory<", "><");
+        EXPECT_EQ(run(document + " -o out.hocr"), 0);
+        const std::vector<std::string> words = getWords(readFile(output));
+        EXPECT_GT(words.size(), 100u);
+        replace(document, "; scan_res", "; textangle 0; scan_res");
+        for (const int angle : {90, 180, 270}) {
+            turnImage(folder / (name + ".png"));
+            turnBoxes(folder / document);
+            replace(document, "textangle " + std::to_string(angle - 90), "textangle " + std::to_string(angle));
+            EXPECT_EQ(run(document + " -o out.hocr"), 0) << errors;
+            EXPECT_EQ(getWords(readFile(output)), words) << name << ", " << angle;
+        }
     }
 }
 

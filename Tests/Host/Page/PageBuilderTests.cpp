@@ -503,7 +503,9 @@ TEST(PageBuilder, FindsLightDrawingsOnDarkGround) {
         int FieldHeight;
         bool IsRead;
         bool IsFound;
-    } cases[] = {{80, 0, false, true}, {80, 0, true, false}, {24, 0, false, false}, {0, 80, false, false}};
+        bool IsUpright = false; // as the words of a page that lies on its side
+    } cases[] = {{80, 0, false, true}, {80, 0, true, false}, {80, 0, true, false, true}, {24, 0, false, false},
+        {0, 80, false, false}};
     for (const auto& test : cases) {
         CPageMaker maker;
         maker.AddColumn(100, 1000, 1400, 3);
@@ -520,9 +522,12 @@ TEST(PageBuilder, FindsLightDrawingsOnDarkGround) {
             if (!test.IsRead)
                 maker.Description.Words.pop_back();
         }
+        for (Scrivo::CDescribedWord& word : maker.Description.Words)
+            word.IsVerticalWriting = test.IsUpright;
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
         const CWordFragments& words = getObjects(page).GetWordFragments();
-        const int marksCount = words.Size() - static_cast<int>(maker.Description.Words.size());
+        const int marksCount = words.Size() + getObjects(page).GetVertWordFragments().Size() -
+            static_cast<int>(maker.Description.Words.size());
         ASSERT_EQ(marksCount, test.IsFound) << &test - cases;
         checkExtendedImage(*getObjects(page).GetInvertedImage());
         if (!test.IsFound)
