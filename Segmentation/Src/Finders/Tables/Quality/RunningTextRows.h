@@ -4,8 +4,7 @@ namespace Folian {
 
 class CTableStructure;
 
-// Whether the rows of a table without rules only cut a text into its lines, as where notes stand in the margin beside it. In
-// a running text the first word of a line has no room at the end of the line above.
+// Whether rows of the table are lines of a running text: one with notes in its margin, or columns above a table.
 bool AreRowsOfRunningText(const CTableStructure& table);
 
 }
