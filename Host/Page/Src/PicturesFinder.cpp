@@ -238,35 +238,46 @@ private:
             [&joined](const Kst::CPtr<CRasterComponent>& component) { return joined.contains(component.Ptr()); });
     }
 
-    // A photo is solid between its dots. Letters may touch it where text flows around it.
-    void shapePhoto(const CRasterComponent& photo, CWordFragment& mark) const {
+    // A photo is solid between its dots: each row is filled from its first dot to the last one.
+    Kst::CPtr<Image::IRegion> createPhotoRegion(const CRasterComponent& photo) const {
         const int maxGap = textHeight / 4;
-        const Kst::CPtr<Image::IRegion> region = CreateInkRegion(*page.Image, std::array{&photo});
+        const Kst::CPtr<Image::IRegion> region = CreateRowsRegion(*page.Image, photo);
         region->Inflate(0, maxGap);
         Kst::CArray<Kst::CRect> rects;
         region->GetSimplifiedRects(rects);
         region->SetRects(rects);
         region->Inflate(0, -maxGap);
-        region->Unite(*mark.GetOwnRegion());
+        return region;
+    }
+
+    // A frame does not fill its rectangle. Letters may touch a photo where text flows around it.
+    Kst::CPtr<Image::IRegion> createMarkRegion(const CCluster& cluster, bool isInverted) const {
+        const CExtendedRleImage& image = isInverted ? *page.InvertedImage : *page.Image;
+        std::vector<CRasterComponent*> drawn = cluster.Components;
+        const auto photosBegin = std::ranges::stable_partition(drawn, [this](const CRasterComponent* component) {
+            return !photos.contains(component);
+        }).begin();
+        const std::vector<CRasterComponent*> clusterPhotos(photosBegin, drawn.end());
+        if (clusterPhotos.empty())
+            return CreateInkRegion(image, drawn);
+        drawn.erase(photosBegin, drawn.end());
+        const Kst::CPtr<Image::IRegion> region =
+            drawn.empty() ? Kst::CreateObject<Image::IRegion>(u"Image.Region") : CreateInkRegion(image, drawn);
+        for (const CRasterComponent* photo : clusterPhotos)
+            region->Unite(*createPhotoRegion(*photo));
         for (const CWordFragment* word : textWords)
             region->SubtractRect(word->GetRect());
-        if (region->IsEmpty())
-            return;
-        mark.SetRect(CSRect(region->GetBoundingRect()));
-        mark.SetOwnRegion(region.Ptr());
+        return region->IsEmpty() ? CreateInkRegion(image, cluster.Components) : region;
     }
 
     void addMark(const CCluster& cluster, bool isInverted) {
-        const Kst::CPtr<CWordFragment> mark = new CWordFragment(cluster.Rect);
+        const Kst::CPtr<Image::IRegion> region = createMarkRegion(cluster, isInverted);
+        const Kst::CPtr<CWordFragment> mark = new CWordFragment(CSRect(region->GetBoundingRect()));
         mark->SetInverted(isInverted);
         mark->SetQuality(CQuality::WorstQuality);
         mark->SetSecondQuality(CQuality::WorstQuality);
         SetInk(cluster.Components, *mark);
-        mark->SetOwnRegion(CreateInkRegion(page, *mark).Ptr()); // a frame does not fill its rectangle
-        for (const CRasterComponent* component : cluster.Components) {
-            if (photos.contains(component))
-                shapePhoto(*component, *mark);
-        }
+        mark->SetOwnRegion(region.Ptr());
         page.Words->AddObject(mark.Ptr()); // which keeps its rectangle
         result.Marks.Add(mark.Ptr());
     }

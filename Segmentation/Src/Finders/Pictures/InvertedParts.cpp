@@ -1,8 +1,10 @@
 #include "Finders/Pictures/InvertedParts.h"
 
 #include <Errors.h>
+#include <ExtractedObjects.h>
 #include <TextOrientation.h>
 #include <utility>
+#include <WordFragment.h>
 
 namespace Folian {
 
@@ -44,6 +46,14 @@ Kst::CPtr<Scrivo::IPageObjects> GetInvertedPart(Scrivo::IPageObjects& page, cons
         parts->Add({&page, imageRegion.Copy(), part});
     }
     return part;
+}
+
+bool HasLightWords(const IExtractedObjects& extractedObjects, const CSRect& rect) {
+    const auto isLight = [](const CRectangularArea& area) {
+        return static_cast<const CWordFragment&>(area).IsInverted();
+    };
+    return extractedObjects.GetWordFragments().GetMap().HasAreaInRect(rect, isLight) ||
+        extractedObjects.GetVertWordFragments().GetMap().HasAreaInRect(rect, isLight);
 }
 
 }

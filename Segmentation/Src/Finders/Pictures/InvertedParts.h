@@ -13,4 +13,7 @@ Kst::CPtr<Scrivo::IPageObjects> GetInvertedPart(Scrivo::IPageObjects& page, cons
 void CreateInvertedPartsCache();
 void DestroyInvertedPartsCache();
 
+// Whether there are light words in a rectangle of the page. Without any, its inverted part has no text.
+bool HasLightWords(const IExtractedObjects& extractedObjects, const CSRect& rect);
+
 }

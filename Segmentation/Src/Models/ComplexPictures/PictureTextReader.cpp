@@ -59,6 +59,8 @@ public:
 
     // Inverts the picture and reads it as a page of its own.
     CTexts ReadInvertedPicture() const {
+        if (!HasLightWords(page.Objects, picture.Rect))
+            return {};
         const Kst::CPtr<Image::IRegion> region = picture.Region->Copy();
         region->Intersect(page.Area);
         convertToImage(*region);

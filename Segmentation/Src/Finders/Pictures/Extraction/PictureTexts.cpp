@@ -108,6 +108,8 @@ private:
 
 void CPictureTextsSearch::fetchLightTexts(CTexts& texts) const {
     Scrivo::IPageObjects& page = *pageObjects;
+    if (!HasLightWords(*page.GetExtractedObjects(), pictureRect))
+        return;
     Kst::CRect rect = pictureRect;
     const Kst::CPtr<Image::IRegion> imageRegion = areaRegion->Copy();
     page.ConvertRegionToImagePrepare(*imageRegion);
