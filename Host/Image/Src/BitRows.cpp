@@ -49,10 +49,10 @@ void CBitRows::IntersectWithRowsAbove(int distance) {
 }
 
 // Copies the runs of a row. One begins or ends wherever a pixel differs from the one before it.
-CRleRun* CBitRows::copyRuns(const TWord* row, CRleRun* out) const {
+CRleRun* CBitRows::copyRuns(const TWord* row, int left, int width, CRleRun* out) {
     bool isInRun = false;
     TWord lastBit = 0;
-    for (int i = 0; i < wordCount; i++) {
+    for (int i = 0; i < countWords(width); i++) {
         const TWord word = row[i];
         for (TWord changes = word ^ (word << 1 | lastBit); changes != 0; changes &= changes - 1) {
             const auto x = static_cast<short>(left + i * WordSize + std::countr_zero(changes));
@@ -73,7 +73,41 @@ void CBitRows::AddTo(CRowsBuilder& rows, int top, int minTop, int maxBottom) con
     const int last = std::min(rowCount, maxBottom - top);
     for (int row = std::max(minTop - top, 0); row < last; row++) {
         CRleRun* const buffer = rows.GetRowBuffer(width / 2 + 1);
-        rows.AddRow(top + row, top + row + 1, copyRuns(getRow(row), buffer));
+        rows.AddRow(top + row, top + row + 1, copyRuns(getRow(row), left, width, buffer));
+    }
+}
+
+// Exchanges the quarters beside the diagonal, then those of each quarter, down to single bits.
+void CBitRows::transposeSquare(TWord* rows) {
+    TWord mask = ~TWord(0) >> WordSize / 2;
+    for (int side = WordSize / 2; side > 0; side /= 2, mask ^= mask << side) {
+        for (int row = 0; row < WordSize; row = (row + side + 1) & ~side) {
+            const TWord changes = (rows[row] >> side ^ rows[row + side]) & mask;
+            rows[row] ^= changes << side;
+            rows[row + side] ^= changes;
+        }
+    }
+}
+
+void CBitRows::AddColumnsTo(CRowsBuilder& rows, int top) const {
+    const int columnWordCount = countWords(rowCount);
+    CScratchArray<TWord, 1> columns; // of one word of each row
+    columns.SetSize(WordSize * columnWordCount);
+    for (int word = 0; word < wordCount; word++) {
+        for (int i = 0; i < columnWordCount; i++) {
+            TWord square[WordSize] = {};
+            for (int row = i * WordSize; row < std::min((i + 1) * WordSize, rowCount); row++)
+                square[row % WordSize] = getRow(row)[word];
+            transposeSquare(square);
+            for (int column = 0; column < WordSize; column++)
+                columns[column * columnWordCount + i] = square[column];
+        }
+        const int firstColumn = word * WordSize;
+        for (int column = firstColumn; column < std::min(firstColumn + WordSize, width); column++) {
+            CRleRun* const buffer = rows.GetRowBuffer(rowCount / 2 + 1);
+            const TWord* const pixels = columns.GetPtr() + (column - firstColumn) * columnWordCount;
+            rows.AddRow(left + column, left + column + 1, copyRuns(pixels, top, rowCount, buffer));
+        }
     }
 }
 

@@ -23,6 +23,8 @@ public:
 
     // The first row becomes row `top`. Only rows [minTop, maxBottom) are added.
     void AddTo(CRowsBuilder& rows, int top, int minTop, int maxBottom) const;
+    // Adds the columns as rows. The first row becomes column `top`.
+    void AddColumnsTo(CRowsBuilder& rows, int top) const;
 
 private:
     using TWord = std::uint64_t;
@@ -38,7 +40,8 @@ private:
     TWord* getRow(int row) { return words.GetPtr() + static_cast<std::ptrdiff_t>(row) * wordCount; }
     const TWord* getRow(int row) const { return words.GetPtr() + static_cast<std::ptrdiff_t>(row) * wordCount; }
     static void setBits(TWord* row, int begin, int end);
-    CRleRun* copyRuns(const TWord* row, CRleRun* out) const;
+    static CRleRun* copyRuns(const TWord* row, int left, int width, CRleRun* out);
+    static void transposeSquare(TWord* rows);
 };
 
 }

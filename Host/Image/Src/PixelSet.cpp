@@ -922,6 +922,12 @@ void CPixelSet::Transpose() {
     }
     const CRowsView view = GetRows();
     const int width = bounds.Right - bounds.Left;
+    if (CBitRows::IsFaster(block->RunCount, width, bounds.Height())) {
+        CRowsBuilder columns;
+        CBitRows(view, bounds, 0).AddColumnsTo(columns, bounds.Top);
+        SetRows(columns);
+        return;
+    }
     const short* const boundaries = &view.Runs->Start;
     const auto forAllBoundaries = [&](auto visit) {
         for (const CBand* band = view.Bands; band != view.Bands + view.Count; band++) {

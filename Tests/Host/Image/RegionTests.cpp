@@ -430,6 +430,24 @@ TEST(Region, GrowsAndShrinksWhereRowsHaveManyRuns) {
     }
 }
 
+TEST(Region, ExchangesRowsAndColumnsOfManyRuns) {
+    CRandomRegions random;
+    for (const int height : {1, 64, 150}) {
+        std::vector<Kst::CRect> dots;
+        for (int i = 0; i < 30 * height; i++) {
+            const int x = random.Next(-70, 29);
+            const int y = random.Next(-5, height - 6);
+            dots.push_back({x, y, x + 1, y + 1});
+        }
+        CPixels transposedPixels;
+        for (const auto& [y, x] : getUnion(dots))
+            transposedPixels.insert({x, y});
+        const CRegionPtr region = createRegion(dots);
+        region->Transpose();
+        ASSERT_TRUE(hasPixels(*region, transposedPixels)) << height;
+    }
+}
+
 TEST(Region, FindsItsPartsAndHoles) {
     CRandomRegions random;
     for (int i = 0; i < 400; i++) {
