@@ -156,7 +156,7 @@ template <class TComponent, class TCreate> std::vector<TComponent> CComponentsFi
         componentIndices[label] = static_cast<int>(components.size());
         components.push_back(create(part));
     }
-    parts = {};
+    std::vector<CPart>().swap(parts); // a photo in dots has millions
     return components;
 }
 

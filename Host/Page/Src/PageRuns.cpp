@@ -29,7 +29,9 @@ CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& 
     separatorsRegion->SubtractRegion(*strokesRegion);
 
     rowEnds.reserve(height);
-    runs.reserve(runCount + runCount / 4); // separators cut some of them
+    const long long cutsCount = std::accumulate(separatorParts.begin(), separatorParts.end(), 0LL,
+        [](long long count, const CSeparatorPart& part) { return count + 2 * part.Rect.Height(); });
+    runs.reserve(runCount + std::min<long long>(cutsCount, runCount / 4));
     CRunRow freeRuns;
     CRunRow separatorRuns;
     for (int y = 0; y < height; y++) {
