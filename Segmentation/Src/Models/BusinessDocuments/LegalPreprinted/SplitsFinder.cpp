@@ -5,6 +5,7 @@
 #include <Histogram.h>
 #include <PageObjectsSource.h>
 #include <QualityRamps.h>
+#include <RectTools.h>
 #include <Region.h>
 #include <SeparatorVariant.h>
 #include <WordFragment.h>
@@ -15,13 +16,6 @@ namespace {
 
 // Horizontal rules across a vertical cut: so many do no harm, so many forbid it.
 constexpr CQualityRange<long long> CrossingsRange{2, 10};
-
-// Measures the distance between two splits of one orientation.
-int getDistance(const CSplitPoint& a, const CSplitPoint& b) {
-    const CShortInterval first = CSplitPoint::GetExtentAcross(a.IsVertical(), a.GetRect());
-    const CShortInterval second = CSplitPoint::GetExtentAcross(b.IsVertical(), b.GetRect());
-    return std::max(0, std::max<int>(first.Begin, second.Begin) - std::min<int>(first.End, second.End));
-}
 
 }
 
@@ -68,14 +62,20 @@ CSplitPoints CSplitsFinder::findSeparatorSplits(const CSRect& band) const {
 
 void CSplitsFinder::mergeCloseSplits(CSplitPoints& splits) const {
     SortSplitPointsByPosition(splits);
-    for (int i = splits.Size() - 2; i >= 0; i--) {
-        if (getDistance(*splits[i], *splits[i + 1]) >= context.GetNumberHeight())
-            continue;
-        const Kst::CPtr<CSplitPoint> merged = new CSplitPoint(splits[i]->IsVertical(), splits[i]->GetParts());
-        merged->Merge(*splits[i + 1]);
-        splits[i] = merged;
-        splits.DeleteAt(i + 1);
+    CSplitPoints merged; // from right to left
+    for (int end = splits.Size(); end > 0;) {
+        int first = end - 1;
+        CSRect rect = splits[first]->GetRect();
+        for (; first > 0 && CalculateHorzGap(splits[first - 1]->GetRect(), rect) < context.GetNumberHeight(); first--)
+            rect.UnionRect(splits[first - 1]->GetRect());
+        Kst::CArray<CSplitPointPart> parts;
+        for (int i = first; i < end; i++)
+            parts.Append(Kst::CArray<CSplitPointPart>(splits[i]->GetParts()));
+        merged.Add(new CSplitPoint(true, parts));
+        end = first;
     }
+    std::ranges::reverse(merged);
+    splits = merged;
 }
 
 // Counts the rectangles that stand in each column or row of the band.
