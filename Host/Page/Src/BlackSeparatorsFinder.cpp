@@ -172,7 +172,18 @@ private:
         const long long length = stack.Rect.Width();
         return stack.BlackPixels <= maxThickness * length &&
             length * length >= MinLengthToThickness * stack.BlackPixels && !isTooHigh(stack) &&
-            !isStripeOfDarkSurface(stack.Rect);
+            !isStripeOfDarkSurface(stack.Rect) && !isRowOfGrains(stack);
+    }
+
+    // Where grains lie close together, many stand in rows by chance, hardly darker than what is above and below.
+    bool isRowOfGrains(const CStack& stack) {
+        const Kst::CRect& rect = stack.Rect;
+        const auto isAsDark = [&](const Kst::CRect& band) {
+            return 2 * CountBlackPixels(*reader, band) * rect.Area() > stack.BlackPixels * band.Area();
+        };
+        return 4 * stack.BlackPixels < 3 * rect.Area() &&
+            isAsDark({rect.Left, rect.Top - maxThickness, rect.Right, rect.Top}) &&
+            isAsDark({rect.Left, rect.Bottom, rect.Right, rect.Bottom + maxThickness});
     }
 
     // The rows next to a rule of a page that was straightened may be half black.

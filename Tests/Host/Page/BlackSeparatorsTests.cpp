@@ -1,6 +1,7 @@
 #include "../../../Host/Page/Src/BlackSeparatorsFinder.h"
 #include "Support/PageMaker.h"
 #include <gtest/gtest.h>
+#include <random>
 #include <Region.h>
 #include <vector>
 
@@ -24,4 +25,23 @@ TEST(BlackSeparators, VerticalRulesMayBeThereWhereAColumnIsBlack) {
             maker.AddBlackRect(rect);
         EXPECT_EQ(MayHaveVertRules(*maker.CreateImage(), {}), test.MayHaveRules) << &test - cases;
     }
+}
+
+// In a dark, grainy photograph many grains stand in rows by chance. A rule that is drawn on such a ground is darker.
+TEST(BlackSeparators, RowsOfGrainsAreNoRules) {
+    Support::CPageMaker maker(1000, 600);
+    std::mt19937 random(1);
+    for (int y = 100; y < 500; y++) {
+        for (int x = 100; x < 900; x++) {
+            if ((x + y) % 2 == (random() % 10 < 2))
+                maker.AddBlackRect({x, y, x + 1, y + 1});
+        }
+    }
+    maker.AddHorzRule(200, 300, 800, 4);
+    std::vector<CFoundRule> rules;
+    FindHorzRules(*maker.CreateImage(), {}, rules);
+    std::erase_if(rules, [](const CFoundRule& rule) { return rule.Rect.Top < 130 || rule.Rect.Top >= 470; }); // edges
+    ASSERT_EQ(rules.size(), 1u);
+    EXPECT_EQ(rules[0].Rect.Top, 300);
+    EXPECT_EQ(rules[0].Rect.Bottom, 304);
 }
