@@ -1,12 +1,12 @@
 #include "Finders/Shadows/ShadowSideCutter.h"
 
-#include "Finders/Shadows/ShadowObjectShapes.h"
 #include <algorithm>
 #include <cstdlib>
 #include <Histogram.h>
 #include <PageAreas.h>
 #include <RecognizerTools.h>
 #include <RectTools.h>
+#include <RegionTools.h>
 #include <Separators.h>
 #include <WordFragment.h>
 
@@ -224,17 +224,23 @@ Kst::CPtr<Image::IRegion> CShadowSideCutter::createObjectsRegion(
     Kst::CArray<CSRect> rects;
     if (withInnerAreas)
         rects.Append(context.InnerAreas);
-    const CShadowObjectShapes shapes(context);
-    const auto addRect = [&](const CSRect& part) { rects.Add(part); };
-    for (const CWordFragment* const word : objects.Words[status]) {
-        if (word->GetRect().Intersects(rect))
-            shapes.ForEachRect(*word, addRect);
-    }
-    for (const CRegionObject* const object : objects.Others[status]) {
-        if (object->GetRect().Intersects(rect))
-            shapes.ForEachRect(*object, addRect);
-    }
+    Kst::CArray<const Image::IRegion*> shapes; // a spotted shadow has millions of rectangles
+    const auto addObjects = [&](const auto& added) {
+        for (const CRegionObject* const object : added) {
+            if (!object->GetRect().Intersects(rect))
+                continue;
+            if (object->HasFreeShape())
+                shapes.Add(object->GetOwnRegion());
+            else
+                rects.Add(object->GetRect());
+        }
+    };
+    addObjects(objects.Words[status]);
+    addObjects(objects.Others[status]);
     const Kst::CPtr<Image::IRegion> region = CreateRegionFromRects(rects);
+    std::ranges::sort(shapes, {}, &Image::IRegion::GetArea); // small ones are cheap as long as the sum is small
+    for (const Image::IRegion* const shape : shapes)
+        region->Unite(*shape);
     region->Intersect(analysedArea);
     return region;
 }
