@@ -101,6 +101,32 @@ TEST(ShadowModelInstance, CutsNoWordOffAtTheEdgeOfTheDocument) {
     EXPECT_FALSE(area->IntersectsRect(foot));
 }
 
+TEST(ShadowModelInstance, KeepsLinesRightAboveAndBelowTheSheet) {
+    const CSRect sheet(300, 200, 1100, 900);
+    Support::CPageMaker maker;
+    maker.AddColumn(320, 300, 1080, 8);
+    const struct {
+        Kst::CRect Word;
+        bool IsKept;
+    } cases[] = {
+        {maker.AddLine(400, 170, u"above"), true},
+        {maker.AddLine(400, 940, u"below"), true},
+        {maker.AddLine(400, 1050, u"far below"), false},
+        {maker.AddLine(1110, 600, u"beside"), false},
+    };
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CDocumentModelContext context = Support::MakeContext(page.Ptr());
+    CDocumentModelContext documentContext = context;
+    documentContext.SetAnalysedArea(CreateRegion(sheet).Ptr());
+    const CShadowDocumentModelInstance instance(
+        context, sheet, new Support::CTestInstance(documentContext, 700), nullptr, 1000, CreateRegion(sheet).Ptr());
+    const Kst::CPtr<Image::IRegion> area = context.GetAnalysedArea()->Copy();
+    SubtractShadows(instance, page.Ptr(), *area);
+    EXPECT_TRUE(area->ContainsRect(sheet));
+    for (const auto& test : cases)
+        EXPECT_EQ(area->ContainsRect(test.Word), test.IsKept) << &test - cases;
+}
+
 TEST(ShadowModelInstance, LightTextBeyondTheFoldIsForeign) {
     Support::CPageMaker maker;
     const Kst::CRect own = maker.AddLine(600, 1000, u"own");
