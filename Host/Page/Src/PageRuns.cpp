@@ -33,7 +33,7 @@ CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& 
         [](long long count, const CSeparatorPart& part) { return count + 2 * part.Rect.Height(); });
     runs.reserve(runCount + std::min<long long>(cutsCount, runCount / 4));
     CRunRow freeRuns;
-    CRunRow separatorRuns;
+    CRunRow ownedRuns;
     for (int y = 0; y < height; y++) {
         const Image::CRleRun* const black = reader->GetRow(y);
         const Image::CRleRun* const removed = widenedRegion->GetRowRuns(y);
@@ -41,8 +41,8 @@ CPageRuns::CPageRuns(Image::IImage& image, const std::vector<CBlackSeparator*>& 
             addRow(y, black, &Image::RleRowEnd);
         } else {
             SubtractRuns(black, removed, freeRuns);
-            IntersectRuns(black, separatorsRegion->GetRowRuns(y), separatorRuns);
-            addRow(y, freeRuns.data(), separatorRuns.data());
+            IntersectRuns(black, separatorsRegion->GetRowRuns(y), ownedRuns);
+            addRow(y, freeRuns.data(), ownedRuns.data());
         }
         reader->ReleaseRow(y);
     }
@@ -115,18 +115,17 @@ Kst::CArray<Kst::CRect> CPageRuns::findCrossingStrokes(
     return strokes;
 }
 
-void CPageRuns::addRow(int y, const Image::CRleRun* freeRuns, const Image::CRleRun* separatorRuns) {
+void CPageRuns::addRow(int y, const Image::CRleRun* freeRuns, const Image::CRleRun* ownedRuns) {
     finder.AddRow(y, freeRuns);
     findRowParts(y);
     std::size_t firstPart = 0;
-    while (!IsRowEnd(*freeRuns) || !IsRowEnd(*separatorRuns)) {
+    while (!IsRowEnd(*freeRuns) || !IsRowEnd(*ownedRuns)) {
         // The terminator starts behind all runs.
-        if (freeRuns->Start < separatorRuns->Start) {
-            runs.push_back({freeRuns->Start, freeRuns->End, -1});
-            freeRuns++;
+        if (freeRuns->Start < ownedRuns->Start) {
+            runs.push_back(*freeRuns++);
         } else {
-            runs.push_back({separatorRuns->Start, separatorRuns->End, findOwner(*separatorRuns, firstPart)});
-            separatorRuns++;
+            separatorRuns.push_back({static_cast<int>(runs.size()), findOwner(*ownedRuns, firstPart)});
+            runs.push_back(*ownedRuns++);
         }
     }
     rowEnds.push_back(static_cast<int>(runs.size()));
@@ -173,17 +172,19 @@ Kst::CPtr<CExtendedRleImage> CPageRuns::CreateExtendedImage() const {
     const Kst::CPtr<Image::IRLEImageWriter> writer = isCut ? GetRunsWriter(*result) : nullptr;
     const Kst::CPtr<CExtendedRleImageData> data = new CExtendedRleImageData;
     data->Reserve(static_cast<int>(runs.size()), static_cast<int>(rowEnds.size()));
+    auto separatorRun = separatorRuns.begin();
     int run = 0;
     int freeRun = 0;
     CRunRow row;
     for (int y = 0; y < static_cast<int>(rowEnds.size()); y++) {
         row.clear();
         for (; run < rowEnds[y]; run++) {
-            const int separator = runs[run].Separator;
-            data->AddRun(separator >= 0 ? separators[separator]->GetRasterInfo()->GetComponents()[0].Ptr()
-                                        : components[finder.GetComponentIndex(freeRun++)].Ptr());
+            if (separatorRun != separatorRuns.end() && separatorRun->Run == run)
+                data->AddRun(separators[separatorRun++->Separator]->GetRasterInfo()->GetComponents()[0].Ptr());
+            else
+                data->AddRun(components[finder.GetComponentIndex(freeRun++)].Ptr());
             if (isCut)
-                row.push_back({runs[run].Start, runs[run].End});
+                row.push_back(runs[run]);
         }
         data->EndLine();
         if (isCut)

@@ -27,10 +27,9 @@ public:
     Kst::CPtr<CExtendedRleImage> CreateExtendedImage() const;
 
 private:
-    struct CRun {
-        short Start;
-        short End;
-        int Separator; // -1: none
+    struct CSeparatorRun {
+        int Run;
+        int Separator;
     };
     // A part of the region of a separator.
     struct CSeparatorPart {
@@ -45,14 +44,15 @@ private:
     std::vector<CSeparatorPart> separatorParts; // from top to bottom
     std::size_t nextPart = 0; // first one below the row
     std::vector<CSeparatorPart> rowParts; // those in the row, from left to right
-    std::vector<CRun> runs;
+    std::vector<Image::CRleRun> runs;
+    std::vector<CSeparatorRun> separatorRuns; // the few that belong to separators, in their order
     std::vector<int> rowEnds;
     CComponentsFinder finder;
     std::vector<Kst::CPtr<CRasterComponent>> components;
 
     void measureSeparators(Image::IRLEImageReader& reader, int height);
     Kst::CArray<Kst::CRect> findCrossingStrokes(Image::IRLEImageReader& reader, const CWordFragments& words) const;
-    void addRow(int y, const Image::CRleRun* freeRuns, const Image::CRleRun* separatorRuns);
+    void addRow(int y, const Image::CRleRun* freeRuns, const Image::CRleRun* ownedRuns);
     void findRowParts(int y);
     int findOwner(const Image::CRleRun& run, std::size_t& firstPart) const;
 };
