@@ -1,6 +1,6 @@
 #include "Finders/Tables/Quality/RunningTextRows.h"
 
-#include "Finders/Tables/Quality/ComparisonTools.h"
+#include "Finders/Tables/Quality/TableComparisonTools.h"
 #include <algorithm>
 #include <LineFragment.h>
 #include <Rational.h>
