@@ -108,6 +108,14 @@ void CUprightPlacement::layUpright(Kst::CRect& rect) const {
     rect.OffsetRect(-shownPart.Left, -shownPart.Top);
 }
 
+// The box of a leaning thing has room for its lower and its higher end.
+void CUprightPlacement::takeOffLean(Kst::CRect& rect, const Kst::CSize& minSize) const {
+    const double lean = std::fabs(slope);
+    const int x = std::min(static_cast<int>(lean * rect.Height()), rect.Width() - minSize.Width) / 2;
+    const int y = std::min(static_cast<int>(lean * rect.Width()), rect.Height() - minSize.Height) / 2;
+    rect.InflateRect(-x, -y);
+}
+
 Kst::CPtr<Image::IImage> CUprightPlacement::LayUpright(Image::IImage* image) const {
     if (image == nullptr)
         return nullptr;
@@ -167,14 +175,14 @@ void CUprightPlacement::LayUpright(Scrivo::CPageDescription& description) const 
     for (Scrivo::CDescribedSeparator& separator : description.Separators)
         separator.IsVertical = separator.IsVertical != turn.IsTransposed();
     MapPlaces(description, [this](Kst::CRect& rect) { layUpright(rect); });
-    // The box of a leaning word has room for its lower and its higher end.
     for (Scrivo::CDescribedWord& word : description.Words) {
-        const int width = word.Rect.Width();
-        const int height = word.Rect.Height();
-        const double lean = std::fabs(slope);
-        word.Rect.InflateRect(-std::min(static_cast<int>(lean * height / 2), width / 4),
-            -std::min(static_cast<int>(lean * width / 2), height / 4));
+        const Kst::CSize half = {word.Rect.Width() / 2, word.Rect.Height() / 2};
+        takeOffLean(word.Rect, half); // no recognizer's box is so wrong that the word gets lost
     }
+    for (Scrivo::CDescribedSeparator& separator : description.Separators)
+        takeOffLean(separator.Rect, {1, 1});
+    for (Scrivo::CDescribedPicture& picture : description.Pictures)
+        takeOffLean(picture.Rect, {1, 1});
     description.Size = {shownPart.Width(), shownPart.Height()};
 }
 

@@ -31,6 +31,7 @@ private:
     Kst::CRect shownPart; // of the straight page
 
     void layUpright(Kst::CRect& rect) const;
+    void takeOffLean(Kst::CRect& rect, const Kst::CSize& minSize) const;
     Kst::CPtr<Image::IImage> turnImage(const Image::IImage& image) const;
     Kst::CPtr<Image::IImage> straightenImage(const Image::IImage& image) const;
 };

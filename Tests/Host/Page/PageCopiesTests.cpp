@@ -358,7 +358,9 @@ TEST(PageCopies, LieUprightAsLargeAsTheImageAndItsWords) {
     const Kst::CPtr<IPagePlacement> placement = builder->FindUprightPlacement(page.Ptr(), 0);
     ASSERT_NE(placement, nullptr);
     Scrivo::CPageDescription description = maker.Description;
+    description.Separators.push_back({.Rect = {200, 500, 1000, 543}}); // 3 pixels thick
     placement->LayUpright(description);
+    EXPECT_NEAR(description.Separators.back().Rect.Height(), 3, 3);
     const Scrivo::CDescribedWord& corner = description.Words.back();
     EXPECT_GE(corner.Rect.Top, 0);
     EXPECT_EQ(corner.GivenRect, maker.Description.Words.back().Rect);
