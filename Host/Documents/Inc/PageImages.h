@@ -6,7 +6,8 @@
 namespace Folian {
 
 // The images from which a page is built. A black-and-white page has only the first, and so has one of more than 200 million
-// pixels; a gray one has no colour.
+// pixels; a gray one has no colour. Where the light falls unevenly, as on a photograph, black is what is dark beside the
+// paper around it.
 struct CPageImages {
     Kst::CPtr<Image::IImage> BlackWhite;
     Kst::CPtr<Image::IImage> Gray;

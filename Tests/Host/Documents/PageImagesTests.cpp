@@ -1,4 +1,5 @@
 #include "Support/Exceptions.h"
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -309,6 +310,119 @@ TEST_F(PageImages, RefusesMillionsOfDots) {
     page.Size = {Side, Side};
     write(makePng(picture));
     EXPECT_EQ(refusal(), "the image is nothing but dots");
+}
+
+// How a page of 600 x 400 pixels, 72 of them an inch, looks under falling light.
+struct CLitPage {
+    static constexpr int Width = 600;
+    static constexpr int Height = 400;
+    using CValue = std::function<int(int x, int y)>; // 0 to 255
+
+    // Small bars, as wide apart as letters.
+    static bool IsText(int x, int y) { return x % 6 < 2 && y % 8 < 5; }
+
+    static CPicture Draw(const CValue& paint, const CValue& light) {
+        CPicture picture = {Width, Height, PNG_COLOR_TYPE_GRAY, 8, ""};
+        for (int y = 0; y < Height; y++) {
+            for (int x = 0; x < Width; x++)
+                picture.Pixels += static_cast<char>(paint(x, y) * light(x, y) / 255);
+        }
+        return picture;
+    }
+
+    static std::string GetRows(const std::function<bool(int x, int y)>& isBlack) {
+        std::string rows;
+        for (int y = 0; y < Height; y++) {
+            for (int x = 0; x < Width; x++)
+                rows += isBlack(x, y) ? '#' : '.';
+            rows += '|';
+        }
+        return rows;
+    }
+};
+
+TEST_F(PageImages, TextAndDarkPanelsSurviveFallingLight) {
+    constexpr int Width = CLitPage::Width;
+    constexpr int Height = CLitPage::Height;
+    const struct {
+        const char* Name;
+        CLitPage::CValue Light;
+    } cases[] = {
+        {"even", [](int, int) { return 255; }},
+        {"to the right", [](int x, int) { return 255 - 215 * x / Width; }},
+        {"to the left", [](int x, int) { return 40 + 215 * x / Width; }},
+        {"down", [](int, int y) { return 255 - 160 * y / Height; }},
+        {"to a corner", [](int x, int y) { return 255 - 110 * x / Width - 100 * y / Height; }},
+    };
+    const Kst::CRect panels[] = {{380, 40, 550, 200}, {0, 300, Width, 370}};
+    const auto isInPanel = [&panels](int x, int y) {
+        return std::ranges::any_of(panels,
+            [x, y](const Kst::CRect& it) { return x >= it.Left && x < it.Right && y >= it.Top && y < it.Bottom; });
+    };
+    const auto isBlack = [&](int x, int y) { return CLitPage::IsText(x, y) != isInPanel(x, y); };
+    page.Resolution = 72;
+    for (const auto& item : cases) {
+        const CPicture picture = CLitPage::Draw([&](int x, int y) { return isBlack(x, y) ? 30 : 255; }, item.Light);
+        EXPECT_TRUE(rowsOf(read(picture).BlackWhite) == CLitPage::GetRows(isBlack)) << item.Name;
+    }
+}
+
+// A pale mark counts as paper beside black text, unless the light is so uneven that the paper itself has to be followed.
+TEST_F(PageImages, OneThresholdServesWhereLightIsNearlyEven) {
+    const auto fallBy = [](int lost) { return [lost](int x, int) { return 255 - lost * x / CLitPage::Width; }; };
+    const struct {
+        const char* Name;
+        CLitPage::CValue Light;
+        bool IsMarkBlack;
+    } cases[] = {
+        {"even", fallBy(0), false},
+        {"nearly even", fallBy(60), false},
+        {"uneven", fallBy(90), true},
+        {"half the light", fallBy(130), true},
+        {"a coloured panel", [](int x, int) { return x < CLitPage::Width / 2 ? 255 : 170; }, false},
+    };
+    const Kst::CRect mark(4, 30, 7, 33);
+    const auto paint = [&mark](int x, int y) {
+        const bool isInMark = x >= mark.Left && x < mark.Right && y >= mark.Top && y < mark.Bottom;
+        return isInMark ? 148 : CLitPage::IsText(x, y) ? 0 : 255;
+    };
+    page.Resolution = 72;
+    for (const auto& item : cases) {
+        const CPageImages images = read(CLitPage::Draw(paint, item.Light));
+        EXPECT_EQ(Folian::CountBlackPixelsInRect(*images.BlackWhite, mark), item.IsMarkBlack ? mark.Area() : 0)
+            << item.Name;
+    }
+}
+
+// The colour of a slide may fade like light does, but its text is lighter.
+TEST_F(PageImages, FadingGroundOfLightTextStaysDark) {
+    page.Resolution = 72;
+    const auto paint = [](int x, int y) { return CLitPage::IsText(x, y) ? 255 : 120 - 110 * x / CLitPage::Width; };
+    const CPicture picture = CLitPage::Draw(paint, [](int, int) { return 255; });
+    const auto isBlack = [](int x, int y) { return !CLitPage::IsText(x, y); };
+    EXPECT_TRUE(rowsOf(read(picture).BlackWhite) == CLitPage::GetRows(isBlack));
+}
+
+// In finer images, where a letter is wider than a few pixels.
+TEST_F(PageImages, GrainInTheDarkIsNoInk) {
+    constexpr int Width = 1000;
+    constexpr int Height = 200;
+    const Kst::CRect stroke(900, 50, 904, 150);
+    CPicture picture = {Width, Height, PNG_COLOR_TYPE_GRAY, 8, ""};
+    for (int y = 0; y < Height; y++) {
+        for (int x = 0; x < Width; x++) {
+            const bool isBlack = (x >= stroke.Left && x < stroke.Right && y >= stroke.Top && y < stroke.Bottom) ||
+                (x % 5 == 0 && y % 5 == 0);
+            picture.Pixels += static_cast<char>(isBlack ? 0 : 255 - 215 * x / Width);
+        }
+    }
+    for (const int resolution : {199, 200}) {
+        page.Resolution = resolution;
+        const CPageImages images = read(picture);
+        const Kst::CRect dark(500, 0, 890, Height);
+        EXPECT_EQ(Folian::CountBlackPixelsInRect(*images.BlackWhite, dark), resolution < 200 ? 78 * 40 : 0);
+        EXPECT_GE(Folian::CountBlackPixelsInRect(*images.BlackWhite, stroke), stroke.Area() - 8);
+    }
 }
 
 // A damaged file is refused, or gives the right pixels when the damage lies beside them.
