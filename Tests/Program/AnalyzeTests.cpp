@@ -10,7 +10,6 @@
 #include <numbers>
 #include <png.h>
 #include <random>
-#include <regex>
 #include <sstream>
 #include <string>
 #include <sys/wait.h>
@@ -287,7 +286,10 @@ TEST_F(AnalyzeProgram, ReadsPagesOnTheirSideOrHead) {
 TEST_F(AnalyzeProgram, ReadsLeaningPagesLikeStraightOnes) {
     // What the layout consists of, without the places.
     const auto getStructure = [this] {
-        return std::regex_replace(readFile(output), std::regex(" title=\"[^\"]*\""), "");
+        std::string text = readFile(output);
+        for (std::size_t title; (title = text.find(" title=\"")) != std::string::npos;)
+            text.erase(title, text.find('"', title + 8) + 1 - title);
+        return text;
     };
     copySample("table");
     EXPECT_EQ(run("table.hocr -o out.hocr"), 0);
