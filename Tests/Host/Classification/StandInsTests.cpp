@@ -228,7 +228,7 @@ TEST(StandIns, ExchangingAPairExchangesTheQualities) {
 TEST(StandIns, RemovedNoiseAndKeptPageNumbersNeverSpeakAgainstADocument) {
     const std::vector<const char16_t*> names = {u"ScoreByRemovedPunchNoise",
         u"ScoreByRemovedWordNoiseDistanceFromHorzBorder", u"ScoreByNumericalRTByGradient",
-        u"ScoreByNumericalRTByAnotherPage"};
+        u"ScoreByNumericalRTByAnotherPage", u"ScoreByNumericalRTBySureNumbers"};
     for (const char16_t* const name : names) {
         const Support::CRegisteredFeatures registration(u"ShadowHypothesesSorter", {name});
         const Kst::CPtr<IClassifier> classifier =
@@ -236,6 +236,23 @@ TEST(StandIns, RemovedNoiseAndKeptPageNumbersNeverSpeakAgainstADocument) {
         EXPECT_GE(classifier->GetTargetQuality(createFeatures(u"ShadowHypothesesSorter.", {{name, 20}}), 0), 512)
             << Kst::CUtfConverter::ToUtf8(name);
     }
+}
+
+// Line numbers beside the text may look a little like the facing page. Only one that is seen clearly outweighs lost text.
+TEST(StandIns, DocumentsLoseTextOnlyToAClearFacingPage) {
+    constexpr const char16_t* AnotherPage = u"ScoreByAnotherPage";
+    constexpr const char16_t* LostText = u"ScoreByLostRecognizedText";
+    constexpr const char16_t* Numbers = u"ScoreByNumericalRTBySureNumbers";
+    const Support::CRegisteredFeatures registration(u"ShadowHypothesesSorter", {AnotherPage, LostText, Numbers});
+    const Kst::CPtr<IClassifier> classifier =
+        manager().GetClassifier(u"Folian.Shadow", u"HypothesesSorter.Recognizable");
+    const auto rateCut = [&](double anotherPage) {
+        return classifier->GetTargetQuality(
+            createFeatures(u"ShadowHypothesesSorter.", {{AnotherPage, anotherPage}, {LostText, -100}, {Numbers, -4}}),
+            0);
+    };
+    EXPECT_LT(rateCut(6), 512);
+    EXPECT_GT(rateCut(53), 512);
 }
 
 // Words beside the text may go when they were read badly or lie at the side of the page, and only then.
