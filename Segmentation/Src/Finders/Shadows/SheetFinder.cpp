@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ExtractedObjects.h>
+#include <functional>
 #include <Histogram.h>
 #include <ImageWrapper.h>
 #include <numbers>
@@ -39,12 +40,15 @@ constexpr CQuality MinTextQuality = 614; // what was read worse may be noise
 
 class CLeaningColumns {
 public:
+    using CTextTest = std::function<bool(const Image::IRegion&)>;
+
     CLeaningColumns(const Image::IImage& image, int resolution, const Kst::rational& skewAngle);
 
     // The end of the dark ground before the sheet and its beginning behind it.
     CShortInterval FindGround(const CShortInterval& scan) const;
-    // The ends of the folds before and behind the page. Both answer the scan where there is nothing.
-    CShortInterval FindFolds(const CShortInterval& scan) const;
+    // The ends of the folds before and behind the page. Both answer the scan where there is nothing. The dark beside light
+    // text is no fold, but the ground that it was printed on.
+    CShortInterval FindFolds(const CShortInterval& scan, const CTextTest& hasLightText) const;
     // All before the column, or behind it.
     Kst::CPtr<Image::IRegion> CreateStrip(int column, bool isBefore) const;
 
@@ -64,6 +68,8 @@ private:
     short findFringeEnd(int edge, int direction) const;
     bool isGround(const CShortInterval& band) const;
     bool isFold(const CShortInterval& band) const;
+    CShortInterval addRoughColumns(const CShortInterval& band) const;
+    Kst::CPtr<Image::IRegion> createBand(const CShortInterval& columns) const;
     int measureRoughness(const CShortInterval& band) const;
     bool isInNearlyAllRows(const CShortInterval& band) const;
 };
@@ -112,13 +118,14 @@ CShortInterval CLeaningColumns::FindGround(const CShortInterval& scan) const {
     return sheet;
 }
 
-CShortInterval CLeaningColumns::FindFolds(const CShortInterval& scan) const {
+CShortInterval CLeaningColumns::FindFolds(const CShortInterval& scan, const CTextTest& hasLightText) const {
     CShortInterval page = scan;
     const int strip = (scan.Length() * MaxStrip).Truncate();
     for (const CShortInterval& band : darkBands) {
         const int middle = (band.Begin + band.End) / 2;
         const bool isBefore = middle <= scan.Begin + strip;
-        if ((!isBefore && middle < scan.End - strip) || !isFold(band))
+        if ((!isBefore && middle < scan.End - strip) || !isFold(band) ||
+            hasLightText(*createBand(addRoughColumns(band))))
             continue;
         if (isBefore)
             page.Begin = std::max(page.Begin, findFringeEnd(band.End, 1));
@@ -133,6 +140,12 @@ Kst::CPtr<Image::IRegion> CLeaningColumns::CreateStrip(int column, bool isBefore
     const Kst::CPtr<Image::IRegion> strip = CreateRegion();
     strip->SetPolygon({{edge, 0}, {getX(column, 0), 0}, {getX(column, height), height}, {edge, height}});
     return strip;
+}
+
+Kst::CPtr<Image::IRegion> CLeaningColumns::createBand(const CShortInterval& columns) const {
+    const Kst::CPtr<Image::IRegion> band = CreateStrip(columns.End, true);
+    band->SubtractRegion(*CreateStrip(columns.Begin, true));
+    return band;
 }
 
 Kst::CArray<int> CLeaningColumns::measureInk() const {
@@ -180,19 +193,23 @@ bool CLeaningColumns::isFold(const CShortInterval& band) const {
         measureRoughness(band) >= toPixels(MinRoughness) && isInNearlyAllRows(band);
 }
 
+// Adds the columns on both sides up to the first light ones.
+CShortInterval CLeaningColumns::addRoughColumns(const CShortInterval& band) const {
+    const auto isLight = [this](int column) { return 4 * ink[column] <= height; };
+    CShortInterval widened = band;
+    while (widened.Begin > 0 && !isLight(widened.Begin - 1))
+        widened.Begin--;
+    while (widened.End < width && !isLight(widened.End))
+        widened.End++;
+    return widened;
+}
+
 // How many columns are neither dark nor light.
 int CLeaningColumns::measureRoughness(const CShortInterval& band) const {
-    const auto isRough = [this](int column) { return 4 * ink[column] > height && 4 * ink[column] <= 3 * height; };
-    const auto isLight = [this](int column) { return 4 * ink[column] <= height; };
-    int begin = band.Begin;
-    while (begin > 0 && !isLight(begin - 1))
-        begin--;
-    int end = band.End;
-    while (end < width && !isLight(end))
-        end++;
+    const CShortInterval widened = addRoughColumns(band);
     int count = 0;
-    for (int column = begin; column < end; column++)
-        count += isRough(column);
+    for (int column = widened.Begin; column < widened.End; column++)
+        count += 4 * ink[column] > height && 4 * ink[column] <= 3 * height;
     return count;
 }
 
@@ -264,7 +281,8 @@ Kst::CPtr<Image::IRegion> FindSheet(const Scrivo::IPageObjects& pageObjects, con
             CShortInterval(rect.Top, rect.Bottom), true);
     }
 
-    const CShortInterval page = columns.FindFolds(scan);
+    const CShortInterval page =
+        columns.FindFolds(scan, [&](const Image::IRegion& band) { return hasText(extractedObjects, band); });
     if (page.Begin > scan.Begin)
         sheet->SubtractRegion(*columns.CreateStrip(page.Begin, true));
     if (page.End < scan.End)

@@ -52,6 +52,17 @@ TEST(SheetFinder, EndsAtFolds) {
     }
 }
 
+TEST(SheetFinder, TakesTheGroundOfLightTextForNoFold) {
+    for (const int textLeft : {320, 400}) { // in the dark band and beyond it
+        Support::CPageMaker maker(Width, Height);
+        maker.AddColumn(500, 200, 1000, 10);
+        Support::AddFold(maker, 300, Height);
+        maker.AddLine(textLeft, 600, u"i");
+        maker.Description.Words.back().IsInverted = true;
+        EXPECT_NEAR(findPage(maker, 600).Begin, textLeft == 320 ? 0 : 355, 8) << textLeft;
+    }
+}
+
 TEST(SheetFinder, FollowsTheLeanOfThePage) {
     for (const int angle : {-3, 3}) {
         Support::CPageMaker maker(Width, Height);
