@@ -1,3 +1,4 @@
+#include "Support/PageMaker.h"
 #include <algorithm>
 #include <array>
 #include <climits>
@@ -7,12 +8,14 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <Image.h>
 #include <numbers>
 #include <png.h>
 #include <random>
 #include <sstream>
 #include <string>
 #include <sys/wait.h>
+#include <UnicodeStr.h>
 #include <unistd.h>
 #include <utility>
 #include <vector>
@@ -251,6 +254,35 @@ void leanPage(const fs::path& folder, const std::string& name, double degrees) {
     });
 }
 
+// Forty departures without rules; no two of them stand so close that they make a line.
+void drawTimetable(const fs::path& folder) {
+    Support::CPageMaker maker(1500, 1000);
+    for (int row = 0; row < 8; row++) {
+        for (int column = 0; column < 5; column++)
+            maker.AddLine(200 + 240 * column, 220 + 70 * row, (row + column) % 3 == 0 ? u"12,40" : u"9,15");
+    }
+    std::vector<unsigned char> pixels(1500 * 1000, 255);
+    const auto reader = Kst::InterfaceCast<Image::IRLEImageReader>(maker.CreateImage()->GetReader());
+    for (int y = 0; y < 1000; y++) {
+        for (const Image::CRleRun* run = reader->GetRow(y); run->End >= 0; run++)
+            std::fill_n(&pixels[1500 * y + run->Start], run->End - run->Start, 0);
+    }
+    png_image image = {};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = 1500;
+    image.height = 1000;
+    image.format = PNG_FORMAT_GRAY;
+    ASSERT_TRUE(png_image_write_to_file(&image, (folder / "timetable.png").c_str(), 0, pixels.data(), 0, nullptr));
+    std::string text = "<html xmlns=\"http://www.w3.org/1999/xhtml\"><body><div class=\"ocr_page\" "
+                       "title='image \"timetable.png\"; bbox 0 0 1500 1000; scan_res 300 300'>";
+    for (const Scrivo::CDescribedWord& word : maker.Description.Words) {
+        const Kst::CRect& box = word.Rect;
+        text += "<span class=\"ocrx_word\" title=\"bbox " + toText({box.Left, box.Top, box.Right, box.Bottom}) +
+            "; x_wconf 90\">" + Kst::CUtfConverter::ToUtf8(word.Text) + "</span>";
+    }
+    writeFile(folder / "timetable.hocr", text + "</div></body></html>");
+}
+
 std::vector<std::string> getWords(const std::string& layout) {
     std::vector<std::string> words;
     for (std::size_t found = layout.find("\"ocrx_word\""); found != std::string::npos;
@@ -291,37 +323,46 @@ TEST_F(AnalyzeProgram, ReadsLeaningPagesLikeStraightOnes) {
             text.erase(title, text.find('"', title + 8) + 1 - title);
         return text;
     };
-    copySample("table");
-    EXPECT_EQ(run("table.hocr -o out.hocr"), 0);
-    const std::string structure = getStructure();
-    ASSERT_NE(structure.find("<td"), std::string::npos);
-    for (const double degrees : {-3., 3., 93.}) {
-        copySample("table");
-        leanPage(folder, "table", std::remainder(degrees, 90));
-        if (degrees > 90) {
-            replace("table.hocr", "; scan_res", "; textangle 90; scan_res");
-            turnImage(folder / "table.png");
-            turnBoxes(folder / "table.hocr");
-        }
-        EXPECT_EQ(run("table.hocr -o out.hocr"), 0) << errors;
-        EXPECT_EQ(errors, "");
-        EXPECT_EQ(getStructure(), structure) << degrees;
+    const auto makePage = [this](const std::string& name) {
+        if (name == "timetable")
+            drawTimetable(folder);
+        else
+            copySample(name);
+    };
+    for (const std::string name : {"table", "timetable"}) {
+        makePage(name);
+        EXPECT_EQ(run(name + ".hocr -o out.hocr"), 0);
+        const std::string structure = getStructure();
+        ASSERT_NE(structure.find("<td"), std::string::npos) << name;
+        for (const double degrees : {-3., 3., 93.}) {
+            makePage(name);
+            leanPage(folder, name, std::remainder(degrees, 90));
+            if (degrees > 90) {
+                replace(name + ".hocr", "; scan_res", "; textangle 90; scan_res");
+                turnImage(folder / (name + ".png"));
+                turnBoxes(folder / (name + ".hocr"));
+            }
+            EXPECT_EQ(run(name + ".hocr -o out.hocr"), 0) << errors;
+            EXPECT_EQ(errors, "");
+            EXPECT_EQ(getStructure(), structure) << name << ", " << degrees;
 
-        // Words have the boxes that they came with, and the table lies around its own.
-        const std::string given = readFile(folder / "table.hocr");
-        const std::string layout = readFile(output);
-        const std::size_t begin = layout.find("<table");
-        const std::string table = layout.substr(begin, layout.find("</table>") - begin);
-        const CBox tableBox = getBoxes(table, "ocr_table").front();
-        const std::vector<CBox> words = getBoxes(table, "ocrx_word");
-        EXPECT_EQ(words.size(), 40u);
-        for (const CBox& word : words) {
-            EXPECT_NE(given.find("bbox " + toText(word) + ";"), std::string::npos) << toText(word);
-            EXPECT_TRUE(
-                tableBox[0] <= word[0] && tableBox[1] <= word[1] && word[2] <= tableBox[2] && word[3] <= tableBox[3])
-                << toText(word);
+            // Words have the boxes that they came with, and the table lies around its own.
+            const std::string given = readFile(folder / (name + ".hocr"));
+            const std::string layout = readFile(output);
+            const std::size_t begin = layout.find("<table");
+            const std::string table = layout.substr(begin, layout.find("</table>") - begin);
+            const CBox tableBox = getBoxes(table, "ocr_table").front();
+            const std::vector<CBox> words = getBoxes(table, "ocrx_word");
+            EXPECT_EQ(words.size(), 40u);
+            for (const CBox& word : words) {
+                EXPECT_NE(given.find("bbox " + toText(word) + ";"), std::string::npos) << toText(word);
+                EXPECT_TRUE(tableBox[0] <= word[0] && tableBox[1] <= word[1] && word[2] <= tableBox[2] &&
+                    word[3] <= tableBox[3])
+                    << toText(word);
+            }
+            EXPECT_LT(std::min(tableBox[2] - tableBox[0], tableBox[3] - tableBox[1]), 780)
+                << "no higher than it must be";
         }
-        EXPECT_LT(std::min(tableBox[2] - tableBox[0], tableBox[3] - tableBox[1]), 780) << "no higher than it must be";
     }
 }
 
@@ -352,7 +393,6 @@ TEST_F(AnalyzeProgram, TellsWhatItLeavesOut) {
     EXPECT_EQ(errors, "table.hocr: page 1 has text outside words, which has no place of its own and is left out\n");
 }
 
-// A described picture stands before the text below it.
 TEST_F(AnalyzeProgram, BadInputIsToldInOneLine) {
     const struct {
         const char* From; // in the description of the page

@@ -297,6 +297,35 @@ TEST(PageCopies, LinesThatDisagreeTellNoSkew) {
     EXPECT_EQ(measure({-0.08, -0.04, 0.03, 0.06, 0.09}), 0);
 }
 
+// Each entry of a timetable is a line of its own.
+TEST(PageCopies, RowsOfSingleWordsTellTheSkew) {
+    const struct {
+        const char* Name;
+        double Slope;
+        int Step; // by which each column begins lower than the one before it
+        int Width; // of a column
+        double Angle;
+    } cases[] = {
+        {"level", 0, 0, 250, 0},
+        {"hardly leaning", 0.004, 0, 250, 0},
+        {"leaning", 0.03, 0, 250, 1.72},
+        {"leaning to the other side", -0.05, 0, 250, -2.86},
+        {"lists out of step", 0, 10, 450, 0},
+        {"leaning lists out of step", 0.03, 2, 450, 1.97},
+    };
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        for (int row = 0; row < 12; row++) {
+            for (int x = 150, column = 0; x < 1400; x += test.Width, column++) {
+                const int y = 250 + 60 * row + test.Step * column;
+                maker.AddLine(x - static_cast<int>(std::lround(test.Slope * y)),
+                    y + static_cast<int>(std::lround(test.Slope * x)), row % 3 == 0 ? u"morning" : u"noon");
+            }
+        }
+        EXPECT_NEAR(maker.Build()->GetSkewAngle().ToDouble(), test.Angle, 0.15) << test.Name;
+    }
+}
+
 TEST(PageCopies, StraightenPagesWhoseLinesLean) {
     const struct {
         double Slope;
