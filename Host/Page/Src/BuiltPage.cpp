@@ -44,8 +44,7 @@ Kst::rational getSkewAngle(const CPageContent& content, const CFoundObjects& obj
     Kst::rational angle = content.Options.SkewAngle;
     if (angle == 0)
         angle = {std::lround(std::atan(MeasureSlope(*objects.Lines)) * 180 * 100 / std::numbers::pi), 100};
-    const Kst::CSize size = CPageSkew(objects.Size, GetSlope(angle)).GetSize();
-    return std::max(size.Width, size.Height) <= SHRT_MAX ? angle : 0;
+    return CPageSkew(objects.Size, GetSlope(angle)).IsSizePossible() ? angle : 0;
 }
 
 CFoundObjects findObjects(const CPageContent& content) {

@@ -232,6 +232,11 @@ Kst::CSize CPageSkew::GetSize() const {
     return {leaningSize.Width + 2 * marginX, leaningSize.Height + 2 * marginY};
 }
 
+bool CPageSkew::IsSizePossible() const {
+    const Kst::CSize size = GetSize();
+    return std::max(size.Width, size.Height) <= SHRT_MAX;
+}
+
 int CPageSkew::getShift(int distance) const {
     return static_cast<int>(std::floor(slope * distance + 0.5));
 }

@@ -20,6 +20,7 @@ public:
     CPageSkew(const Kst::CSize& leaningSize, double slope);
 
     Kst::CSize GetSize() const; // of the straight page
+    bool IsSizePossible() const; // not for some huge pages: the straight one is larger
 
     // Move things from the page that leans to the straight one, and back; both ways together change nothing. Rectangles
     // keep their size, regions their pixels.

@@ -411,6 +411,62 @@ TEST(PageCopies, LieUprightAsLargeAsTheImageAndItsWords) {
     }
 }
 
+// The images of one page lie on each other afterwards, too.
+TEST(PageCopies, ToneImagesLieUprightLikeTheBlackWhiteOne) {
+    CPageMaker maker = makeLeaningPage(0.05);
+    maker.AddLine(1450, 30, u"corner"); // makes the upright page higher than the image
+    const Kst::CPtr<Image::IImage> blackWhite = maker.CreateImage();
+    const auto services = Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices");
+    Kst::CPtr<Image::IImage> gray;
+    services->CreateGrayImage(gray, 1600, 1200, 300, 0);
+    const auto writer = Kst::InterfaceCast<Image::IGrayImageWriter>(gray->GetWriter());
+    const auto runs = Kst::InterfaceCast<Image::IRLEImageReader>(blackWhite->GetReader());
+    for (int y = 0; y < 1200; y++) {
+        for (const Image::CRleRun* run = runs->GetRow(y); run->End >= 0; run++)
+            std::fill(writer->GetRow(y) + run->Start, writer->GetRow(y) + run->End, 255);
+    }
+    for (const int rotation : {0, 1}) {
+        const Kst::CPtr<IPagePlacement> placement =
+            Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->FindUprightPlacement(maker.Build().Ptr(), rotation);
+        const Kst::CPtr<Image::IImage> uprightGray = placement->LayUpright(gray.Ptr());
+        const Kst::CPtr<Image::IImage> upright = placement->LayUpright(blackWhite.Ptr());
+        const int width = upright->GetImageInfo()->GetWidth();
+        const int height = upright->GetImageInfo()->GetHeight();
+        ASSERT_EQ(uprightGray->GetImageInfo()->GetWidth(), width);
+        ASSERT_EQ(uprightGray->GetImageInfo()->GetHeight(), height);
+        const auto grayReader = Kst::InterfaceCast<Image::IGrayImageReader>(uprightGray->GetReader());
+        const auto reader = Kst::InterfaceCast<Image::IRLEImageReader>(upright->GetReader());
+        for (int y = 0; y < height; y++) {
+            std::vector<unsigned char> row(width, 0);
+            for (const Image::CRleRun* run = reader->GetRow(y); run->End >= 0; run++)
+                std::fill(row.begin() + run->Start, row.begin() + run->End, 255);
+            EXPECT_TRUE(std::equal(row.begin(), row.end(), grayReader->GetRow(y))) << rotation << ", " << y;
+        }
+    }
+}
+
+// Its words lean less than its ink, by which the straight page would be larger than a page may be.
+TEST(PageCopies, HugePagesLieUprightAsFarAsThereIsRoom) {
+    constexpr int Width = 32740;
+    CPageMaker maker(Width, 800);
+    for (int y = 200; y < 400; y += 60) {
+        for (int x = 15000; x < 17500;) {
+            const int baseLine = y + static_cast<int>(std::lround(0.01 * (x - Width / 2)));
+            x = maker.AddLine(x, baseLine, u"morning").Right + maker.GetWordSpace();
+        }
+    }
+    for (int x = 1000; x < Width - 1000; x += 50) {
+        const int top = 400 + static_cast<int>(std::lround(0.018 * (x - Width / 2)));
+        maker.AddBlackRect({x, top, x + 50, top + 20});
+    }
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    ASSERT_TRUE(page->HasSkew());
+    const Kst::CPtr<IPagePlacement> placement =
+        Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder")->FindUprightPlacement(page.Ptr(), 0);
+    const Kst::CPtr<Image::IImage> image = placement->LayUpright(maker.CreateImage().Ptr());
+    EXPECT_EQ(image->GetImageInfo()->GetWidth(), Width);
+}
+
 TEST(PageCopies, KeepThePixelsOfARuleBesideTheRestOfALeaningOne) {
     CPageMaker maker;
     for (int i = 0; i < 25; i++)
