@@ -394,6 +394,20 @@ TEST_F(PageImages, OneThresholdServesWhereLightIsNearlyEven) {
     }
 }
 
+// Where little is printed, the threshold for the whole page lies between its light and its dark paper.
+TEST_F(PageImages, WeaklyLitPaperIsNoPrint) {
+    page.Resolution = 72;
+    const Kst::CRect line(100, 100, 400, 105);
+    const auto isBlack = [&line](int x, int y) {
+        return CLitPage::IsText(x, y) && x >= line.Left && x < line.Right && y >= line.Top && y < line.Bottom;
+    };
+    const auto paint = [&isBlack](int x, int y) { return isBlack(x, y) ? 60 : 255; };
+    for (const int lost : {20, 50}) {
+        const CPicture picture = CLitPage::Draw(paint, [lost](int x, int) { return 220 - lost * x / CLitPage::Width; });
+        EXPECT_TRUE(rowsOf(read(picture).BlackWhite) == CLitPage::GetRows(isBlack)) << lost;
+    }
+}
+
 // The colour of a slide may fade like light does, but its text is lighter.
 TEST_F(PageImages, FadingGroundOfLightTextStaysDark) {
     page.Resolution = 72;
