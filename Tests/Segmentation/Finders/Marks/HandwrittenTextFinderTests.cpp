@@ -167,6 +167,13 @@ TEST_F(HandwrittenTextFinder, DropsTextsInAGridUnlessMarksAreSought) {
     EXPECT_EQ(countTexts(), 1);
 }
 
+// Recognizers tell of rules that are not there.
+TEST_F(HandwrittenTextFinder, PassesOverRulesWithoutInk) {
+    maker.Description.Separators.push_back({.Rect = {800, note.Top - 10, 803, note.Bottom + 10}, .IsVertical = true});
+    maker.Description.Separators.push_back({.Rect = {800, note.Top + 5, 1000, note.Top + 60}});
+    EXPECT_EQ(countTexts(), 1);
+}
+
 TEST_F(HandwrittenTextFinder, NeedsAProbablePlace) {
     maker.Options.Handwriting.DeleteAll();
     EXPECT_EQ(countTexts(), 0);
