@@ -85,6 +85,15 @@ std::optional<double> CTitle::FindNumber(std::string_view name) const {
     return values == nullptr ? std::nullopt : std::optional(parseNumber<double>(name, values->front()));
 }
 
+std::vector<double> CTitle::FindNumbers(std::string_view name) const {
+    std::vector<double> numbers;
+    if (const auto* const values = Find(name)) {
+        for (const std::string_view value : *values)
+            numbers.push_back(parseNumber<double>(name, value));
+    }
+    return numbers;
+}
+
 std::optional<int> CTitle::FindInteger(std::string_view name, int min, int max) const {
     const auto* const values = findValues(name, 1);
     if (values == nullptr)

@@ -28,6 +28,8 @@ public:
     // The one value of a property within its limits, if it is there.
     std::optional<int> FindInteger(std::string_view name, int min, int max) const;
     std::optional<double> FindNumber(std::string_view name) const;
+    // All values of a property; none without it.
+    std::vector<double> FindNumbers(std::string_view name) const;
 
     // All values of a property that must be there.
     std::vector<int> GetIntegers(std::string_view name, size_t count) const;

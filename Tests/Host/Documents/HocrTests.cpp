@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 #include <Hocr.h>
+#include <Image.h>
 #include <iterator>
+#include <PagePlacement.h>
 #include <random>
 #include <sstream>
 #include <Support/Exceptions.h>
@@ -235,6 +237,9 @@ TEST(HocrReader, RefusesEveryFaultWithItsPlace) {
         {inPage(wordWithTitle("x_wconf 100.01")), "out of range"},
         {inPage(wordWithTitle("x_wconf nan")), "no number"},
         {inPage(wordWithTitle("textangle")), "needs 1 value"},
+        {inPage(wordWithTitle("baseline x y")), "no number"},
+        {inPage(wordWithTitle("baseline nan 3")), "no number"},
+        {inPage(wordWithTitle("baseline 0 inf")), "no number"},
         {inPage(wordWithTitle("x_vertical 2")), "out of range"},
         {inPage("&copy;"), "undefined entity"},
         {"<!DOCTYPE html SYSTEM 'x.dtd'>" + inPage("&copy;"), "undefined entity \"copy\""},
@@ -522,6 +527,73 @@ TEST(HocrWriter, GivesWordsBackInTheirOwnBoxes) {
     // Only the letters decide where a word belongs.
     const std::string text = write(page, *MakeLayout({0, 0, 100, 100}, {MakeText({0, 28, 100, 60})}));
     EXPECT_NE(text.find("<span class=\"ocrx_word\" title=\"bbox 10 5 20 45\">low<"), std::string::npos);
+}
+
+// Places on the image are 100 pixels further to the right and below.
+class CMovedPlacement final : public Folian::IPagePlacement {
+public:
+    Kst::CPtr<Image::IImage> LayUpright(Image::IImage*) const override { return nullptr; }
+    void LayUpright(CPageDescription&) const override {}
+    Kst::CSize GetImageSize() const override { return {800, 600}; }
+    Kst::CRect GetBoundsOnImage(const Kst::CRect& rect) const override {
+        return {rect.Left + 100, rect.Top + 100, rect.Right + 100, rect.Bottom + 100};
+    }
+    int GetRotationOnImage(int rotation) const override { return rotation; }
+};
+
+// The title of the first line, without its box, when all words stand in one block.
+std::string findLineTitle(const CPageDescription& page, const Folian::IPagePlacement* placement, int rotation) {
+    const auto block = MakeText({0, 0, 800, 600});
+    block->GetTextOrientation()->GetOrientation()->SetRotation(rotation);
+    const auto layout = MakeLayout({0, 0, 800, 600}, {block});
+    std::ostringstream stream;
+    EXPECT_EQ(WriteHocr(stream, {{&page, layout.Ptr(), placement}}), 0);
+    const std::string start = "ocr_line\" title=\"";
+    const std::string text = stream.str();
+    const size_t found = text.find(start) + start.size();
+    return text.substr(found, text.find('"', found) - found);
+}
+
+TEST(HocrWriter, GivesLinesTheirBaselineBack) {
+    const auto makeLine = [](const std::string& title, const std::string& words) {
+        return "<b class='ocr_line' title='" + title + "'>" + words + "</b>";
+    };
+    const auto makeWord = [](const std::string& box) { return "<b class='ocrx_word' title='bbox " + box + "'>x</b>"; };
+    const std::string twoWords = makeWord("100 100 180 130") + makeWord("200 110 300 140");
+    const struct {
+        std::string Content;
+        const char* Title;
+        int Rotation = RT_None;
+    } cases[] = {
+        {makeLine("bbox 100 100 300 140; baseline 0.05 -16", twoWords), "bbox 100 100 300 140; baseline 0.05 -16"},
+        {makeLine("bbox 100 100 300 140; baseline -0.0004 -7.6", twoWords), "bbox 100 100 300 140; baseline 0 -8"},
+        // Told from another corner.
+        {makeLine("bbox 0 90 400 150; baseline 0.05 -20", twoWords), "bbox 100 100 300 140; baseline 0.05 -5"},
+        // Joined from two lines, of which the second has the longer word.
+        {makeLine("bbox 100 100 180 130; baseline 0 -3", makeWord("100 100 180 130")) +
+                makeLine("bbox 200 110 300 140; baseline 0.05 -16", makeWord("200 110 300 140")),
+            "bbox 100 100 300 140; baseline 0.05 -21"},
+        {makeLine("bbox 100 100 180 130; baseline 0 -3", makeWord("100 100 180 130")) +
+                makeLine("bbox 200 110 300 140", makeWord("200 110 300 140")),
+            "bbox 100 100 300 140; baseline 0 -13"},
+        // No straight line, or none of upright text.
+        {makeLine("bbox 100 100 300 140; baseline 0.001 0.05 -16", twoWords), "bbox 100 100 300 140"},
+        {makeLine("bbox 100 100 300 140; baseline 1e300 0", twoWords), "bbox 100 100 300 140"},
+        {makeLine("bbox 100 100 300 140; baseline 0 0; textangle 180", twoWords), "bbox 100 100 300 140"},
+        {makeLine("bbox 100 100 300 140; baseline 0 0", twoWords), "bbox 100 100 300 140; textangle 180",
+            RT_UpsideDown},
+    };
+    const Kst::CPtr<CMovedPlacement> placement = new CMovedPlacement;
+    for (const auto& test : cases) {
+        CPageDescription page = readPage(inPage(test.Content));
+        EXPECT_EQ(findLineTitle(page, nullptr, test.Rotation), test.Title) << test.Content;
+        // Laid upright the words have other places, but what is told of the image stays.
+        for (CDescribedWord& word : page.Words) {
+            word.GivenRect = word.Rect;
+            word.Rect.OffsetRect(-100, -100);
+        }
+        EXPECT_EQ(findLineTitle(page, placement.Ptr(), test.Rotation), test.Title) << test.Content;
+    }
 }
 
 TEST(HocrWriter, RefusesWhatItCannotWriteAndWritesNothing) {

@@ -54,6 +54,35 @@ TEST(CompoundPageModel, LeavesOneColumnToOthers) {
     EXPECT_EQ(read(maker, 0), nullptr); // nothing may read it
 }
 
+// Text goes around a framed one in a corner of the page.
+TEST(CompoundPageModel, ReadsFramedTextAfterWhatStandsAboveItOrToItsLeft) {
+    const struct {
+        Kst::CRect Frame;
+        bool IsFirst;
+    } cases[] = {
+        {{100, 100, 700, 500}, true},
+        {{900, 100, 1500, 500}, false},
+        {{100, 700, 700, 1100}, false},
+        {{900, 700, 1500, 1100}, false},
+    };
+    for (const auto& test : cases) {
+        const Kst::CRect& frame = test.Frame;
+        Support::CPageMaker maker;
+        maker.AddGrid({frame.Left, frame.Right}, {frame.Top, frame.Bottom});
+        maker.AddColumn(frame.Left + 40, frame.Top + 40, frame.Right - 40, 6);
+        const bool isBelow = frame.Top > 600;
+        maker.AddColumn(100, isBelow ? 100 : 560, 1500, 11);
+        maker.AddColumn(frame.Left == 100 ? 760 : 100, isBelow ? 650 : 110, frame.Left == 100 ? 1500 : 840, 9);
+        const Kst::CPtr<CDocumentModelInstance> instance = read(maker, PartModels);
+        ASSERT_NE(instance, nullptr);
+        Kst::CArray<const CDocumentModelInstance*> areas;
+        instance->CollectWrappedInstances(areas);
+        ASSERT_EQ(areas.Size(), 2);
+        EXPECT_TRUE(frame.IncludesRect(areas[test.IsFirst ? 0 : 1]->GetRegion().GetBoundingRect()))
+            << frame.Left << " " << frame.Top;
+    }
+}
+
 TEST(CompoundPageModel, KeepsOneLayoutForEachArea) {
     const CDocumentModelContext context = Support::MakeContext(Support::CPageMaker().Build().Ptr());
     const auto makeArea = [&context](const CSRect& rect) {
