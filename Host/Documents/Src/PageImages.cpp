@@ -1,6 +1,7 @@
 #include "PageImages.h"
 #include "PaperLight.h"
 #include "PngFile.h"
+#include "SmoothInk.h"
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -9,6 +10,7 @@
 #include <filesystem>
 #include <Image.h>
 #include <ObjectFactory.h>
+#include <optional>
 #include <TextOrientation.h>
 #include <UnicodeStr.h>
 
@@ -272,33 +274,18 @@ private:
     void splitShadedGray(const IImage& gray, const CPaperLight& light, IImage& blackWhite, int top) {
         const auto reader = Kst::InterfaceCast<Image::IGrayImageReader>(gray.GetReader());
         const auto writer = Kst::InterfaceCast<Image::IRLEImageWriter>(blackWhite.GetWriter());
-        const bool isSmoothed = resolution >= MinSmoothedResolution;
+        const int count = gray.GetImageInfo()->GetHeight();
+        std::optional<CSmoothInk> smoothInk;
+        if (resolution >= MinSmoothedResolution)
+            smoothInk.emplace(*reader, width, count);
         std::vector<unsigned char> thresholds(width);
-        std::vector<unsigned char> smoothInk(width);
-        for (int y = 0, count = gray.GetImageInfo()->GetHeight(); y < count; y++) {
+        for (int y = 0; y < count; y++) {
             light.GetThresholds(top + y, thresholds);
-            const unsigned char* const row = reader->GetRow(y);
-            if (isSmoothed)
-                smoothRow(*reader, y, count, smoothInk);
-            const unsigned char* const ink = isSmoothed ? smoothInk.data() : row;
+            const unsigned char* const ink = smoothInk ? smoothInk->ReadNextRow() : reader->GetRow(y);
             splitRow(*writer, top + y, [&thresholds, ink](int x) { return ink[x] >= thresholds[x]; });
-            reader->ReleaseRow(y);
+            if (!smoothInk)
+                reader->ReleaseRow(y);
         }
-    }
-
-    // Gives each pixel the mean of itself and the eight around it. The outermost ones keep their ink.
-    void smoothRow(Image::IGrayImageReader& reader, int y, int count, std::vector<unsigned char>& smoothInk) const {
-        const int rows[] = {std::max(y - 1, 0), y, std::min(y + 1, count - 1)};
-        const unsigned char* const above = reader.GetRow(rows[0]);
-        const unsigned char* const middle = reader.GetRow(rows[1]);
-        const unsigned char* const below = reader.GetRow(rows[2]);
-        const auto addColumn = [=](int x) { return above[x] + middle[x] + below[x]; };
-        smoothInk.front() = middle[0];
-        smoothInk.back() = middle[width - 1];
-        for (int x = 1; x < width - 1; x++)
-            smoothInk[x] = static_cast<unsigned char>((addColumn(x - 1) + addColumn(x) + addColumn(x + 1)) / 9);
-        for (const int row : rows)
-            reader.ReleaseRow(row);
     }
 
     template <class TIsBlack> void splitRow(Image::IRLEImageWriter& writer, int y, const TIsBlack& isBlack) {

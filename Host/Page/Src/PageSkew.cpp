@@ -9,6 +9,7 @@
 #include <climits>
 #include <cmath>
 #include <cstdlib>
+#include <map>
 #include <numbers>
 #include <numeric>
 #include <utility>
@@ -26,6 +27,8 @@ constexpr int MinWordsCount = 4; // of a line that tells the slope
 constexpr int MinLengthToHeight = 12;
 constexpr int MinDistanceToHeight = 3; // of two words that tell the slope of their row
 constexpr int MinHeightToDifference = 4; // of their heights; bullets, say, stand higher than words do
+
+constexpr int EdgeWidth = 4; // pixels, within which the words of a column begin
 
 constexpr int StripWidth = 32; // pixels; so narrow a part of a line hardly leans
 constexpr double MaxCorrection = 0.012;
@@ -151,24 +154,23 @@ std::vector<CLineSlope> measureRows(const CLineFragments& lines) {
     return slopes;
 }
 
-// Two lists side by side may be out of step, as if their rows leaned. On a page that leans the columns do so, too: they go
-// left where rows go down.
-bool doColumnsLean(const CLineFragments& lines, double slope) {
-    double way = 0;
-    double height = 0;
+// How many pairs of words begin at the same place of their rows when the page is straightened by the slope.
+long long countAlignedPairs(const CLineFragments& lines, double slope) {
+    long long count = 0;
     for (const bool areVertical : {false, true}) {
-        CPlaces leftEdges = collectPlaces(lines, areVertical);
-        for (CPlace& place : leftEdges)
-            place = {place.Y, place.X - place.Width / 2.0, place.Height, place.Width};
-        const CRowNeighbours neighbours(leftEdges);
-        for (const CPlace& word : leftEdges) {
-            if (const CPlace* const below = neighbours.FindNext(word)) {
-                way += areVertical ? below->Y - word.Y : word.Y - below->Y;
-                height += below->X - word.X;
-            }
+        std::map<long, int> wordsOfEdges;
+        for (const CPlace& word : collectPlaces(lines, areVertical)) {
+            const double left = word.X - word.Width / 2.0 + (areVertical ? -slope : slope) * word.Y;
+            count += wordsOfEdges[std::lround(left / EdgeWidth)]++;
         }
     }
-    return 2 * way * slope > height * slope * slope;
+    return count;
+}
+
+// Two lists side by side may be out of step, as if their rows leaned. On a page that leans the columns do so, too. The
+// slope of short rows is rough: of a small one half may be true.
+bool doColumnsLean(const CLineFragments& lines, double slope) {
+    return std::max(countAlignedPairs(lines, slope), countAlignedPairs(lines, slope / 2)) > countAlignedPairs(lines, 0);
 }
 
 // How much ink the rows of narrow strips have.

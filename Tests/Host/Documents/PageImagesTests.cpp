@@ -439,6 +439,15 @@ TEST_F(PageImages, GrainInTheDarkIsNoInk) {
     }
 }
 
+// Figures lose their frames otherwise, and what stands in them passes for a table.
+TEST_F(PageImages, ThinRulesSurviveFallingLight) {
+    page.Resolution = 200;
+    const auto isRule = [](int x, int y) { return x % 100 < 2 || y % 100 < 2; };
+    const auto paint = [&isRule](int x, int y) { return isRule(x, y) ? 120 : 255; };
+    const CPicture picture = CLitPage::Draw(paint, [](int x, int) { return 255 - 150 * x / CLitPage::Width; });
+    EXPECT_TRUE(rowsOf(read(picture).BlackWhite) == CLitPage::GetRows(isRule));
+}
+
 // A damaged file is refused, or gives the right pixels when the damage lies beside them.
 TEST_F(PageImages, NeverReadsADamagedImage) {
     for (const bool isInterlaced : {false, true}) {
