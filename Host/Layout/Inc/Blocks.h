@@ -129,11 +129,21 @@ public:
     virtual ITableCell* GetCellAt(int index) = 0;
 };
 
+enum TPictureKind : unsigned {
+    PK_Picture,
+    PK_Screenshot,
+    PK_Chart,
+    PK_SealOrSignature,
+    PK_Handwriting,
+    PK_Seal, // found after the other blocks
+    PK_OtherHandwriting,
+    PK_SurePicture // of fixed quality
+};
+
 // "Scrivo.RasterPictureBlock"
 class IRasterPictureBlock : public virtual IBlock {
 public:
-    // 0 picture, 1 screenshot, 2 chart, 3 seal or signature, 4 handwritten mark, 5 seal found afterwards, 7 picture of
-    // fixed quality; others are kept as given.
+    // A `TPictureKind`; other numbers are kept as given.
     virtual unsigned GetPictureKind() const = 0;
     virtual void SetPictureKind(unsigned kind) = 0;
 

@@ -26,7 +26,6 @@ namespace {
 
 enum TBlockMode { BM_Auxiliary = 0, BM_Ordinary = 1, BM_Marked = 2 };
 
-constexpr unsigned ChartPictureKind = 2;
 constexpr int WhiteSeparatorStyle = -1;
 constexpr CQuality MinWhiteSeparatorQuality = 768;
 constexpr CQuality MinWordQuality = 512; // what was read worse may be noise
@@ -224,7 +223,7 @@ Kst::CPtr<Scrivo::IBlock> CFoundLayoutTranslator::translateChart(
     const Image::IRegion& clip, const CFoundChartBlock& chart) const {
     const auto block = createBlock<Scrivo::IRasterPictureBlock>(
         u"Scrivo.RasterPictureBlock", convertToImage(*chart.GetRegion(), clip).Ptr(), BM_Ordinary);
-    block->SetPictureKind(ChartPictureKind);
+    block->SetPictureKind(Scrivo::PK_Chart);
     if (chart.GetChart() != nullptr)
         addDocumentImages(chart.GetChart()->GetXPictures(), *block);
     return block;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "FoundLayout/FoundBlock.h"
+#include <Blocks.h>
 #include <HashTable.h>
 
 namespace Sidelo {
@@ -13,13 +14,13 @@ class CFoundPictureBlock : public CFoundBlock {
 public:
     using CDocumentImages = Kst::CHashTable<const Sidelo::IDocumentImage*>;
 
-    static constexpr unsigned PictureKind = 0;
-    static constexpr unsigned ScreenshotKind = 1;
-    static constexpr unsigned SealOrSignatureKind = 3;
-    static constexpr unsigned HandwritingKind = 4;
-    static constexpr unsigned SealKind = 5;
-    static constexpr unsigned OtherHandwritingKind = 6; // no reading makes one
-    static constexpr unsigned SurePictureKind = 7;
+    static constexpr unsigned PictureKind = Scrivo::PK_Picture;
+    static constexpr unsigned ScreenshotKind = Scrivo::PK_Screenshot;
+    static constexpr unsigned SealOrSignatureKind = Scrivo::PK_SealOrSignature;
+    static constexpr unsigned HandwritingKind = Scrivo::PK_Handwriting;
+    static constexpr unsigned SealKind = Scrivo::PK_Seal;
+    static constexpr unsigned OtherHandwritingKind = Scrivo::PK_OtherHandwriting; // no reading makes one
+    static constexpr unsigned SurePictureKind = Scrivo::PK_SurePicture;
 
     // The region must be one piece.
     CFoundPictureBlock(const Image::IRegion* region, unsigned kind) : CFoundBlock(region, RC_OnePiece), kind(kind) {}

@@ -157,6 +157,32 @@ TEST_F(SegmentationSession, FindsTheTextOfThePage) {
     EXPECT_TRUE(getBlocks<Scrivo::ITextBlock>(*analyse(), Scrivo::BT_Text).IsEmpty());
 }
 
+// Two articles side by side, as in a newsletter, with a picture at the end of the first one.
+TEST_F(SegmentationSession, ReadsAHeadingWithTheColumnBelowIt) {
+    Support::CPageMaker newsletter(2480, 3508);
+    newsletter.AddColumn(500, 300, 1980, 4);
+    newsletter.TextSize = 32;
+    const Kst::CRect headings[] = {
+        newsletter.AddLine(500, 592, u"First heading here"), newsletter.AddLine(1280, 592, u"Another heading")};
+    newsletter.TextSize = 20;
+    const Kst::CRect column = newsletter.AddColumn(500, 647, 1200, 25);
+    newsletter.AddPicture({500, column.Bottom + 40, 1200, column.Bottom + 440});
+    const Kst::CRect secondColumn = newsletter.AddColumn(1280, 647, 1980, 28);
+
+    const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
+    createSession(newsletter)->AnalyzeRegion(nullptr, nullptr, {}, layout.Ptr(), nullptr);
+    const auto texts = getBlocks<Scrivo::ITextBlock>(*layout, Scrivo::BT_Text);
+    const auto findText = [&texts](const Kst::CRect& rect) {
+        return std::ranges::find_if(texts, [&rect](const Kst::CPtr<Scrivo::ITextBlock>& text) {
+            return text->GetRegion()->ContainsRect(rect);
+        }) - texts.begin();
+    };
+    EXPECT_LE(findText(headings[0]), findText(column));
+    EXPECT_LT(findText(column), findText(headings[1]));
+    EXPECT_LE(findText(headings[1]), findText(secondColumn));
+    EXPECT_LT(findText(secondColumn), texts.Size());
+}
+
 // Two columns with a table and a picture below them.
 TEST_F(SegmentationSession, KeepsEveryWordWhateverIsAsked) {
     maker.AddLine(100, 120, u"The report of the year");

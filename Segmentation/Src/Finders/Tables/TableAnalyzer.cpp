@@ -429,7 +429,7 @@ Kst::CPtr<CTableStructure> CTableAnalyzer::AnalyzeOnlyHeader() {
 
     const CTableHeaderAnalysisCommonParams headerParams(rect, pageObjects->GetExtractedObjects(), pageInfo,
         horzSplitPoints, vertSplitPoints, lines.Ptr(), lineHeight, wordHeight, IsDigitalPage(*pageInfo), AnalysisLevel,
-        0);
+        WH_Best);
     Kst::CArray<CTableHeaderStructureHypothesis> headers;
     CTableHeaderStructuresGenerator(headerParams).Generate(headers);
     if (headers.IsEmpty())

@@ -6,7 +6,7 @@ CTableHeaderAnalysisCommonParams::CTableHeaderAnalysisCommonParams(const CSRect&
     IExtractedObjects* extractedObjects, Scrivo::IPageInfo* pageInfo,
     const Kst::CArray<Kst::CPtr<CSplitPoint>>& horzSplitPoints,
     const Kst::CArray<Kst::CPtr<CSplitPoint>>& vertSplitPoints, CLineFragments* lines, int lineHeight, int wordHeight,
-    bool isDigitalPage, int analysisLevel, int headerMode)
+    bool isDigitalPage, int analysisLevel, TWantedHeaders wantedHeaders)
     : Rect(rect),
       ExtractedObjects(extractedObjects),
       PageInfo(pageInfo),
@@ -17,7 +17,7 @@ CTableHeaderAnalysisCommonParams::CTableHeaderAnalysisCommonParams(const CSRect&
       WordHeight(wordHeight),
       IsDigitalPage(isDigitalPage),
       AnalysisLevel(analysisLevel),
-      HeaderMode(headerMode) {
+      WantedHeaders(wantedHeaders) {
     Kst::Check(extractedObjects != nullptr && pageInfo != nullptr && lines != nullptr && lineHeight >= 1);
     SortSplitPointsByPosition(HorzSplitPoints);
     SortSplitPointsByPosition(VertSplitPoints);
@@ -26,7 +26,7 @@ CTableHeaderAnalysisCommonParams::CTableHeaderAnalysisCommonParams(const CSRect&
 bool CTableHeaderAnalysisCommonParams::IsEqual(const CTableHeaderAnalysisCommonParams& other) const {
     return Rect == other.Rect && ExtractedObjects == other.ExtractedObjects && PageInfo == other.PageInfo &&
         Lines == other.Lines && LineHeight == other.LineHeight && AnalysisLevel == other.AnalysisLevel &&
-        HeaderMode == other.HeaderMode && AreSplitPointArraysEqual(HorzSplitPoints, other.HorzSplitPoints) &&
+        WantedHeaders == other.WantedHeaders && AreSplitPointArraysEqual(HorzSplitPoints, other.HorzSplitPoints) &&
         AreSplitPointArraysEqual(VertSplitPoints, other.VertSplitPoints);
 }
 

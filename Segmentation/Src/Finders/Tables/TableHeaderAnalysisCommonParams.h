@@ -7,6 +7,8 @@
 
 namespace Folian {
 
+enum TWantedHeaders { WH_Best, WH_All, WH_AllWithPenalties };
+
 // What the search for the header of a table has to know.
 class CTableHeaderAnalysisCommonParams {
 public:
@@ -20,13 +22,13 @@ public:
     int WordHeight; // -1 when unknown
     bool IsDigitalPage;
     int AnalysisLevel;
-    int HeaderMode; // 0: only the best header is wanted, 1: all, 2: all with their penalties
+    TWantedHeaders WantedHeaders;
 
     // The split points come in any order.
     CTableHeaderAnalysisCommonParams(const CSRect& rect, IExtractedObjects* extractedObjects,
         Scrivo::IPageInfo* pageInfo, const Kst::CArray<Kst::CPtr<CSplitPoint>>& horzSplitPoints,
         const Kst::CArray<Kst::CPtr<CSplitPoint>>& vertSplitPoints, CLineFragments* lines, int lineHeight,
-        int wordHeight, bool isDigitalPage, int analysisLevel, int headerMode);
+        int wordHeight, bool isDigitalPage, int analysisLevel, TWantedHeaders wantedHeaders);
 
     int GetResolution() const { return ExtractedObjects->GetResolution(); }
     // Whether the search gives the same. The word height and the kind of page do not matter to it.

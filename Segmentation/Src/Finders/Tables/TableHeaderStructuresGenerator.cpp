@@ -118,7 +118,7 @@ void CTableHeaderStructuresGenerator::findOrGenerate(TTableHeaderSide side, CHyp
 }
 
 void CTableHeaderStructuresGenerator::generateLeftHeader(CHypotheses& hypotheses) const {
-    Kst::Check(params.HeaderMode != 1);
+    Kst::Check(params.WantedHeaders != WH_All);
     if (params.VertSplitPoints.IsEmpty() || (Models & 1u << THM_VexlorModel) == 0)
         return;
     Kst::CArray<Kst::CPtr<CTableHeaderStructure>> headers;
@@ -148,7 +148,7 @@ void CTableHeaderStructuresGenerator::generate(CHypotheses& hypotheses) const {
         GenerateVexlorHeader(params, wordsGrid, true, headers);
     if (headers.IsEmpty())
         return;
-    if (params.HeaderMode == 1 || headers.Size() == 1) {
+    if (params.WantedHeaders == WH_All || headers.Size() == 1) {
         for (const Kst::CPtr<CTableHeaderStructure>& header : headers)
             hypotheses.Add({header, 0});
         return;
@@ -165,8 +165,8 @@ void CTableHeaderStructuresGenerator::generate(CHypotheses& hypotheses) const {
         candidates.Add(i);
     Kst::CArray<CPenalizedIndex> ranked;
     RankCandidates(
-        candidates, params.HeaderMode == 0, [&](int a, int b) { return comparator.Compare(*headers[a], *headers[b]); },
-        ranked);
+        candidates, params.WantedHeaders == WH_Best,
+        [&](int a, int b) { return comparator.Compare(*headers[a], *headers[b]); }, ranked);
     for (const CPenalizedIndex& header : ranked)
         hypotheses.Add({headers[header.Index], header.Penalty});
 }

@@ -56,7 +56,7 @@ protected:
         area->UniteRect(rect);
         const Kst::CPtr<CLineFragments> lines = CLinesBuilderForTableAnalysis(area.Ptr(), page.Ptr()).BuildLines();
         const CTableHeaderAnalysisCommonParams params(rect, page->GetExtractedObjects(), page->GetPageInfo(), rows,
-            columns, lines.Ptr(), 24, 20, false, analysisLevel, 0);
+            columns, lines.Ptr(), 24, 20, false, analysisLevel, WH_Best);
         Kst::CArray<CTableHeaderStructureHypothesis> headers;
         CTableHeaderStructuresGenerator(params).Generate(headers);
         return headers.IsEmpty() ? nullptr : headers.First().Structure;

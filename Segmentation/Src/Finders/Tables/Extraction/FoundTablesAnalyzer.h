@@ -41,7 +41,8 @@ public:
 
     // Adds the table, unless it leaves the area or is too bad. Without a structure the place counts as one cell.
     void AddTable(const CSRect& rect, unsigned kind, CFoundTables& tables);
-    // The same for a place near the table. None that is close to an analysed one is analysed again.
+    // The same for a place to which the table was extended, to the sides or up and down. None that is close to an
+    // analysed one is analysed again.
     void AddNearbyTable(const CSRect& rect, const CFoundTable& source, bool isHorizontal, CFoundTables& tables);
     // Also adds the table, but tells whether there is a structure inside the area, however bad.
     bool TryTable(const CSRect& rect, unsigned kind, CFoundTables& tables);

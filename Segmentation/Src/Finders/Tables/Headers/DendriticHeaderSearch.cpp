@@ -94,7 +94,7 @@ bool CDendriticHeaderSearch::search(const CTableHeaderAnalysisCommonParams& sear
     int firstPenalty = 0;
     int lastPenalty = 0;
     while (!queue.IsEmpty() && nodesCount < MaxNodesCount && foundCount < MaxStructuresCount &&
-        (params.HeaderMode == 1 || foundCount == 0 || lastPenalty <= firstPenalty + MaxExtraPenalty)) {
+        (params.WantedHeaders == WH_All || foundCount == 0 || lastPenalty <= firstPenalty + MaxExtraPenalty)) {
         const CNode node = queue.Pop();
         const int index = node.Offsets.Size();
         lastPenalty = node.GetPenalty();

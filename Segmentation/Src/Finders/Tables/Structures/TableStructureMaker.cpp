@@ -153,7 +153,7 @@ void FindTableHeaders(const CTableStructuresGeneratorsCommonParams& params, cons
         return;
     const CTableHeaderAnalysisCommonParams headerParams(params.Rect, params.PageObjects->GetExtractedObjects(),
         params.PageObjects->GetPageInfo(), horzSplitPoints, vertSplitPoints, params.Lines.Ptr(), params.LineHeight,
-        params.WordHeight, params.IsDigitalPage(), params.AnalysisLevel, 0);
+        params.WordHeight, params.IsDigitalPage(), params.AnalysisLevel, WH_Best);
     CTableHeaderStructuresGenerator(headerParams).Generate(headers);
 }
 

@@ -312,24 +312,53 @@ int CTableTextRows::rateRoom(const CTextLine& line, const CTextLine& above, cons
     return FittingWordCost + getRamp(8 * drawnRoom, 3 * width, 5 * width, ShortLineCost);
 }
 
+// Rates for each line whether it goes on in the cell of the line above it, or begins the next one.
 void CTableTextRows::rateBreaks() {
+    rateRooms();
+    const CLineDistances usual = findUsualDistances();
+    const int closeTextCost = rateCloseText(usual.All);
+    for (int i = 0; i < lines.Size(); i++) {
+        if (!isBelowAnother(i))
+            continue;
+        const int usualDistance = usual.Columns[lines[i].FirstColumn];
+        const auto getWideCost = [&](int maxUsual, int minWide, int cost) { // both in percent
+            return getRamp(100 * getDistance(i), maxUsual * usualDistance, minWide * usualDistance, cost);
+        };
+        if (lines[i].BreakCost == 0)
+            lines[i].BeginCost = closeTextCost - getWideCost(105, 130, closeTextCost);
+        lines[i].BreakCost += getWideCost(105, 140, WideInterlineCost);
+    }
+}
+
+void CTableTextRows::rateRooms() {
     Kst::CFastArray<CColumn, 16> columns;
     for (int i = 0; i < columnsCount; i++)
         columns.Add(findColumn(i));
-    const auto isBelow = [this](int i) {
-        return i > 0 && lines[i].FirstColumn == lines[i].LastColumn &&
-            lines[i - 1].FirstColumn == lines[i].FirstColumn && lines[i - 1].LastColumn == lines[i].LastColumn;
-    };
-    const auto getDistance = [this](int i) { return lines[i].Rect.Bottom - lines[i - 1].Rect.Bottom; };
-    Kst::CArray<int> fullLineDistances;
+    for (int i = 0; i < lines.Size(); i++) {
+        if (isBelowAnother(i))
+            lines[i].BreakCost = rateRoom(lines[i], lines[i - 1], columns[lines[i].FirstColumn]);
+    }
+}
+
+// Whether the line before stands above this one in the same column.
+bool CTableTextRows::isBelowAnother(int line) const {
+    return line > 0 && lines[line].FirstColumn == lines[line].LastColumn &&
+        lines[line - 1].FirstColumn == lines[line].FirstColumn && lines[line - 1].LastColumn == lines[line].LastColumn;
+}
+
+// From the line above it.
+int CTableTextRows::getDistance(int line) const {
+    return lines[line].Rect.Bottom - lines[line - 1].Rect.Bottom;
+}
+
+// Finds how far the lines of a cell are apart, best by those below full lines.
+CTableTextRows::CLineDistances CTableTextRows::findUsualDistances() const {
     Kst::CArray<int> allDistances;
-    Kst::CArray<Kst::CArray<int>> columnDistances;
+    Kst::CArray<int> fullLineDistances;
+    Kst::CArray<Kst::CArray<int>> columnDistances; // the same by column
     columnDistances.SetSize(columnsCount);
     for (int i = 0; i < lines.Size(); i++) {
-        if (!isBelow(i))
-            continue;
-        lines[i].BreakCost = rateRoom(lines[i], lines[i - 1], columns[lines[i].FirstColumn]);
-        if (10 * getDistance(i) <= 13 * kernelHeight)
+        if (!isBelowAnother(i) || 10 * getDistance(i) <= 13 * kernelHeight)
             continue;
         allDistances.Add(getDistance(i));
         if (lines[i].BreakCost == 0) {
@@ -337,36 +366,41 @@ void CTableTextRows::rateBreaks() {
             columnDistances[lines[i].FirstColumn].Add(getDistance(i));
         }
     }
-    const int usualDistance =
-        std::max(findLineDistance(fullLineDistances.Size() < 2 ? allDistances : fullLineDistances), 1);
+    CLineDistances usual;
+    usual.All = std::max(findLineDistance(fullLineDistances.Size() < 2 ? allDistances : fullLineDistances), 1);
     // Columns in other type may have lines a little further apart.
-    Kst::CFastArray<int, 16> usualDistances;
     for (Kst::CArray<int>& distances : columnDistances) {
-        const int distance = distances.Size() < MinColumnDistances ? usualDistance : findLineDistance(distances);
-        usualDistances.Add(5 * distance <= 6 * usualDistance ? std::max(distance, usualDistance) : usualDistance);
+        const int distance = distances.Size() < MinColumnDistances ? usual.All : findLineDistance(distances);
+        usual.Columns.Add(5 * distance <= 6 * usual.All ? std::max(distance, usual.All) : usual.All);
     }
-    const auto getDistanceRamp = [&](int i, int from, int to, int cost) {
-        const int usual = usualDistances[lines[i].FirstColumn];
-        return getRamp(100 * getDistance(i), from * usual, to * usual, cost);
-    };
-    // A distance over an empty cell, beside a name, says nothing of the gaps between rows.
-    const auto isAcrossRow = [this](int i) {
-        return std::ranges::any_of(lines, [&](const CTextLine& line) {
-            return line.FirstColumn == keyColumn && line.BreakCost > 0 && line.Rect.Top >= lines[i - 1].Rect.Bottom &&
-                line.Rect.Bottom <= lines[i].Rect.Top;
-        });
-    };
+    return usual;
+}
+
+// Whether a row of the table lies between the line and the one above it. Their distance, over an empty cell beside a name,
+// says nothing of the gaps between rows.
+bool CTableTextRows::isAcrossRow(int line) const {
+    return std::ranges::any_of(lines, [&](const CTextLine& other) {
+        return other.FirstColumn == keyColumn && other.BreakCost > 0 && other.Rect.Top >= lines[line - 1].Rect.Bottom &&
+            other.Rect.Bottom <= lines[line].Rect.Top;
+    });
+}
+
+// Rates how much speaks against a row that begins close below text: the more, the more wide gaps there are between lines.
+int CTableTextRows::rateCloseText(int usualDistance) const {
     int linesBelowCount = 0;
     int wideDistancesCount = 0;
     int surelyWideCount = 0;
     CShortInterval wideGap = {SHRT_MAX, SHRT_MIN}; // the tops of the lines below
     for (int i = 0; i < lines.Size(); i++) {
-        linesBelowCount += isBelow(i);
-        if (!isBelow(i) || isAcrossRow(i))
+        if (!isBelowAnother(i))
             continue;
-        wideDistancesCount += 5 * getDistance(i) > 6 * usualDistance;
-        if (lines[i - 1].Rect.Top < strips[0].Extent.End || 3 * getDistance(i) <= 4 * usualDistance ||
-            getDistance(i) >= 3 * usualDistance)
+        linesBelowCount++;
+        if (isAcrossRow(i))
+            continue;
+        const int distance = getDistance(i);
+        wideDistancesCount += 5 * distance > 6 * usualDistance;
+        const bool isBelowFirstStrip = lines[i - 1].Rect.Top < strips[0].Extent.End;
+        if (isBelowFirstStrip || 3 * distance <= 4 * usualDistance || distance >= 3 * usualDistance)
             continue;
         surelyWideCount++;
         wideGap = {std::min<int>(wideGap.Begin, lines[i].Rect.Top), std::max<int>(wideGap.End, lines[i].Rect.Top)};
@@ -379,14 +413,7 @@ void CTableTextRows::rateBreaks() {
         wideGap.End - wideGap.Begin >= kernelHeight && 4 * static_cast<int>(fullCount) > 3 * strips.Size();
     const bool areRowGaps = surelyWideCount > 1 && usualDistance < 4 * kernelHeight && !areGroups;
     const int rowGapsCount = wideDistancesCount - (areRowGaps ? 0 : 1);
-    const int closeTextCost = getRamp(10 * rowGapsCount, 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
-    for (int i = 0; i < lines.Size(); i++) {
-        if (!isBelow(i))
-            continue;
-        if (lines[i].BreakCost == 0)
-            lines[i].BeginCost = closeTextCost - getDistanceRamp(i, 105, 130, closeTextCost);
-        lines[i].BreakCost += getDistanceRamp(i, 105, 140, WideInterlineCost);
-    }
+    return getRamp(10 * rowGapsCount, 2 * linesBelowCount, 5 * linesBelowCount, CloseTextCost);
 }
 
 void CTableTextRows::makeStrips() {

@@ -38,6 +38,11 @@ private:
         Kst::CArray<const CTextLine*> Lines;
         CSplitPoint* RuleAbove = nullptr;
     };
+    // From line to line within a cell.
+    struct CLineDistances {
+        int All = 0;
+        Kst::CFastArray<int, 16> Columns;
+    };
     enum TAlignment { A_Top, A_Middle };
     using CRows = Kst::CArray<int>; // the first strip of each
     class CRow;
@@ -57,6 +62,12 @@ private:
     CColumn findColumn(int index) const;
     int rateRoom(const CTextLine& line, const CTextLine& above, const CColumn& column) const;
     void rateBreaks();
+    void rateRooms();
+    bool isBelowAnother(int line) const;
+    int getDistance(int line) const;
+    CLineDistances findUsualDistances() const;
+    bool isAcrossRow(int line) const;
+    int rateCloseText(int usualDistance) const;
     void makeStrips();
     void findKeyColumn();
     void rateLoneTexts();

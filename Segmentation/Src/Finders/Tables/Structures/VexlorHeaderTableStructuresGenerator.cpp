@@ -200,7 +200,7 @@ Kst::CPtr<CTableHeaderStructure> CVexlorHeaderTableStructuresGenerator::findHead
         RemoveIf(headerColumns, [&](const auto& column) { return column->GetRight() > headerBorder.GetRight(); });
     const CTableHeaderAnalysisCommonParams headerParams(rect, params.PageObjects->GetExtractedObjects(),
         params.PageObjects->GetPageInfo(), headerRows, headerColumns, params.Lines.Ptr(), params.LineHeight,
-        params.WordHeight, params.IsDigitalPage(), params.AnalysisLevel, 0);
+        params.WordHeight, params.IsDigitalPage(), params.AnalysisLevel, WH_Best);
     CTableHeaderStructuresGenerator generator(headerParams);
     generator.Models = 1u << THM_VexlorModel;
     Kst::CArray<CTableHeaderStructureHypothesis> hypotheses;

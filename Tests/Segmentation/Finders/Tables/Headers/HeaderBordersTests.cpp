@@ -30,7 +30,7 @@ TEST(HeaderBodySplitsComparator, PrefersUpperAndThickerCuts) {
             rows.Add(new CSplitPoint(false, CSRect(0, top, 600, top + thickness), SPK_WhiteGap));
         }
         const CTableHeaderAnalysisCommonParams params({0, 0, 600, 700}, page->GetExtractedObjects(),
-            page->GetPageInfo(), rows, {}, lines.Ptr(), 20, -1, false, 0, 0);
+            page->GetPageInfo(), rows, {}, lines.Ptr(), 20, -1, false, 0, WH_Best);
         const CHeaderBodySplitsComparator comparator(params);
         EXPECT_EQ(comparator.Compare(0, 7), test.Points) << &test - cases;
         EXPECT_EQ(comparator.Compare(7, 0), -test.Points) << &test - cases;
