@@ -47,6 +47,65 @@ TEST(WordBoxes, AreAsHighAsTheirLetters) {
     }
 }
 
+// Recognizers box what they took for a part of the word, too: specks, and the rules of a table.
+TEST(WordBoxes, LeaveOutSpecksAndRules) {
+    const struct {
+        const char* Name;
+        const char16_t* Text;
+        Kst::CRect Ink; // from the upper left corner of the letters; far right ones from the upper right
+        bool IsLeftOut;
+    } cases[] = {
+        {"a speck above", u"some", {20, -7, 24, -3}, true},
+        {"a speck below", u"some", {20, 26, 24, 30}, true},
+        {"a speck before", u"some", {-16, 8, -12, 12}, true},
+        {"a dash close by", u"some", {-9, 8, -2, 11}, false},
+        {"the left rule of a cell", u"some", {-9, -30, -6, 60}, true},
+        {"a letter that touches another thing", u"some", {-14, 2, -4, 60}, false},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker(1000, 400);
+        maker.AddLine(100, 100, u"A line that tells how high letters are");
+        maker.AddLine(300, 200, test.Text);
+        const Kst::CRect letters = maker.Description.Words.back().Rect;
+        Kst::CRect ink = test.Ink;
+        ink.OffsetRect(letters.Left, letters.Top);
+        maker.AddBlackRect(ink);
+        Kst::CRect& box = maker.Description.Words.back().Rect;
+        box.UnionRect(
+            {ink.Left, std::max(ink.Top, letters.Top - 8), ink.Right, std::min(ink.Bottom, letters.Bottom + 8)});
+        const Kst::CRect wideBox = box;
+        const Kst::CRect fitted = fitWordBoxes(maker, maker.Description).Words.back().Rect;
+        EXPECT_EQ(fitted.Left, test.IsLeftOut ? letters.Left : wideBox.Left) << test.Name;
+        EXPECT_EQ(fitted.Top, letters.Top) << test.Name;
+        EXPECT_EQ(fitted.Bottom, letters.Bottom) << test.Name;
+    }
+}
+
+TEST(WordBoxes, SpecksAreNoWords) {
+    const struct {
+        const char* Name;
+        const char16_t* Text;
+        int Side, Distance, Confidence;
+        bool IsWord;
+    } cases[] = {
+        {"a speck", u".", 6, 50, 60, false},
+        {"a speck that was read as a letter", u"a", 6, 50, 60, false},
+        {"surely read", u"\u2022", 6, 50, 80, true},
+        {"of unknown confidence", u"\u2022", 6, 50, -1, true},
+        {"beside text", u"\u2022", 6, 25, 60, true},
+        {"as large as a letter", u"a", 12, 50, 60, true},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker(1000, 400);
+        maker.AddLine(100, 100, u"Some text");
+        const std::size_t wordsCount = maker.Description.Words.size();
+        const int left = maker.Description.Words.back().Rect.Right + test.Distance;
+        maker.Description.Words.push_back(
+            {maker.AddBlackRect({left, 85, left + test.Side, 85 + test.Side}), test.Text, test.Confidence});
+        EXPECT_EQ(fitWordBoxes(maker, maker.Description).Words.size() > wordsCount, test.IsWord) << test.Name;
+    }
+}
+
 // Noise costs time and looks like a picture. Everything else stays, small as it may be.
 TEST(WordBoxes, NoiseAllOverThePageIsErased) {
     const Kst::CRect page(0, 0, PageWidth, PageHeight);
@@ -126,7 +185,7 @@ TEST(WordBoxes, KnowRowsOfDotsByTheImage) {
         const char16_t* Text;
     } cases[] = {
         {4, 16, 30, u"......"}, {4, 16, 95, u"2ee"}, // surely read
-        {4, 5, 30, u"2ee"}, // a broken line
+        {4, 5, 30, u"contents"}, // a broken line far from all text, which is no word
         {16, 64, 30, u"2ee"}, // as large as letters
     };
     for (const auto& test : cases) {

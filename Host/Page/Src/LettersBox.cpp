@@ -1,0 +1,146 @@
+#include "LettersBox.h"
+#include "DescribedWords.h"
+#include "RunRows.h"
+#include "TextShape.h"
+#include <Images.h>
+#include <Rational.h>
+
+#include <algorithm>
+#include <climits>
+#include <string>
+
+namespace Folian {
+
+namespace {
+
+// Parts of the width of a box that what it holds must fill. A mark may have white at its sides.
+const Kst::rational MinLettersWidth(3, 4);
+const Kst::rational MinMarkWidth(1, 4);
+
+constexpr int MaxDotGap = 2; // to the letter before it, one part in so many of the tallest letter
+constexpr int MaxRuleWidth = 4; // the same
+constexpr char16_t DottedLetters[] = u"ij\u0456\u0458";
+
+// The height of letters like "x", if there are any.
+int measureLowLetters(const CLetters& letters) {
+    const int tallest = GetTallestHeight(letters);
+    int low = tallest;
+    for (const CSRect& letter : letters) {
+        if (2 * letter.Height() > tallest)
+            low = std::min(low, letter.Height());
+    }
+    return low;
+}
+
+// Whether nothing is higher than the dots of a text, as in "in".
+bool hasDotsOnTop(const Kst::CUnicodeString& text) {
+    std::u16string others(text.Ptr(), text.Length());
+    std::erase_if(others,
+        [](char16_t letter) { return std::u16string_view(DottedLetters).find(letter) != std::u16string_view::npos; });
+    return GetTextShape(text).HasUpperParts && !GetTextShape(Kst::CUnicodeString(others.c_str())).HasUpperParts;
+}
+
+// Leaves out specks. Dots, commas and quotes are as small, but stand close beside a letter and between its upper and lower
+// end.
+CLetters leaveOutSpecks(const CLetters& letters, const Kst::CUnicodeString& text) {
+    const int tallest = GetTallestHeight(letters);
+    CLetters largeLetters;
+    CSRect largeRect;
+    for (const CSRect& letter : letters) {
+        if (2 * letter.Height() > tallest) {
+            largeLetters.push_back(letter);
+            largeRect.UnionRect(letter);
+        }
+    }
+    const bool areDotsOnTop = hasDotsOnTop(text);
+    CLetters result = largeLetters;
+    for (const CSRect& letter : letters) {
+        const bool isInRow = letter.Top < largeRect.Bottom && (letter.Top >= largeRect.Top || areDotsOnTop);
+        const auto isBeside = [&](const CSRect& other) {
+            return MaxDotGap * std::max(other.Left - letter.Right, letter.Left - other.Right) <= tallest;
+        };
+        if (2 * letter.Height() <= tallest && isInRow &&
+            (2 * letter.Width() > tallest || std::ranges::any_of(largeLetters, isBeside)))
+            result.push_back(letter);
+    }
+    return result;
+}
+
+// Answers the rectangle around the tallest letter and what stands close above or below the others. Dots and commas of
+// the lines above and below are farther away.
+CSRect getLettersRect(const CLetters& letters, int maxGap) {
+    CSRect rect;
+    for (const CSRect& letter : letters) {
+        if (letter.Height() > rect.Height())
+            rect = letter;
+    }
+    CSRect previousRect;
+    while (rect != previousRect) {
+        previousRect = rect;
+        for (const CSRect& letter : letters) {
+            if (letter.Top <= rect.Bottom + maxGap && letter.Bottom >= rect.Top - maxGap)
+                rect.UnionRect(letter);
+        }
+    }
+    return rect;
+}
+
+// Whether there is no more ink than an upright rule has.
+bool isEmptyOrRule(Image::IRLEImageReader& reader, const Kst::CRect& rect, int maxRuleWidth) {
+    int left = rect.Right;
+    int right = rect.Left;
+    for (int y = rect.Top; y < rect.Bottom; y++) {
+        for (const Image::CRleRun* run = reader.GetRow(y); !IsRowEnd(*run); run++) {
+            if (run->End > rect.Left && run->Start < rect.Right) {
+                left = std::min(left, std::max<int>(run->Start, rect.Left));
+                right = std::max(right, std::min<int>(run->End, rect.Right));
+            }
+        }
+        reader.ReleaseRow(y);
+    }
+    return right - left <= maxRuleWidth;
+}
+
+}
+
+int GetSide(const CSRect& rect) {
+    return std::max(rect.Width(), rect.Height());
+}
+
+int GetTallestHeight(const CLetters& letters) {
+    int tallest = 0;
+    for (const CSRect& letter : letters)
+        tallest = std::max(tallest, letter.Height());
+    return tallest;
+}
+
+void FitBoxToLetters(
+    Image::IRLEImageReader& reader, const CLetters& allLetters, int pageHeight, Scrivo::CDescribedWord& word) {
+    const bool hasKernel = GetTextShape(word.Text).HasKernel;
+    const CLetters letters = hasKernel ? leaveOutSpecks(allLetters, word.Text) : allLetters;
+    const int height = measureLowLetters(letters);
+    int maxGap = height / 3;
+    if (!hasKernel)
+        maxGap = 2 * std::max(height, pageHeight) / 3; // the parts of marks and of Chinese characters stand wide apart
+    else if (3 * height < pageHeight && 4 * height < word.Rect.Height())
+        return; // most of the letters are missing
+    const CSRect rect = getLettersRect(letters, maxGap);
+    if (hasKernel) {
+        const int maxRuleWidth = GetTallestHeight(letters) / MaxRuleWidth;
+        const Kst::CRect before(word.Rect.Left, rect.Top, rect.Left, rect.Bottom);
+        const Kst::CRect behind(rect.Right, rect.Top, word.Rect.Right, rect.Bottom);
+        if (before.Left < before.Right && isEmptyOrRule(reader, before, maxRuleWidth))
+            word.Rect.Left = before.Right;
+        if (behind.Left < behind.Right && isEmptyOrRule(reader, behind, maxRuleWidth))
+            word.Rect.Right = behind.Left;
+    }
+    const Kst::rational minWidth = HasLettersOrDigits(word.Text) ? MinLettersWidth : MinMarkWidth;
+    if (rect.Width() < (minWidth * word.Rect.Width()).Ceil())
+        return; // some letters belong to nobody, since they touch others
+    const Kst::CRect box(word.Rect.Left, std::max<int>(word.Rect.Top, rect.Top), word.Rect.Right,
+        std::min<int>(word.Rect.Bottom, rect.Bottom));
+    if (!box.IsEmpty())
+        word.Rect = box;
+}
+
+}
