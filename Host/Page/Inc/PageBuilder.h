@@ -56,9 +56,10 @@ public:
     virtual Kst::CPtr<Scrivo::IPageObjects> Build(const Scrivo::CPageDescription& description,
         const CPageOptions& options, Image::IImage* blackWhite, Image::IImage* gray, Image::IImage* colour) = 0;
 
-    // Some recognizers box a word by the height of its font, so that the box reaches into other lines. This makes the
-    // boxes of horizontal words as high as their letters. No box stays as small as a speck. What was doubtfully read in a
-    // row of dots becomes dots, and specks that cover the whole page are erased from the image.
+    // Fits the boxes of upright words to their letters. Recognizers take in the height of the font, so that a box reaches
+    // into other lines, and specks and rules beside the letters. No box stays as small as a speck. What was doubtfully read
+    // in a row of dots becomes dots, in specks apart from all text nothing, and in a column of numbers a word for each.
+    // Specks that cover the whole page are erased from the image.
     virtual void FitWordBoxes(Image::IImage* blackWhite, Scrivo::CPageDescription& description) = 0;
 
     // The way in which a page stands upright with level lines, null when it does already. The rotation is that which brings

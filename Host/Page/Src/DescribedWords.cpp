@@ -10,6 +10,7 @@ namespace Folian {
 
 namespace {
 
+constexpr int SureConfidence = 80; // percent
 constexpr int MinFillerLength = 5; // characters
 constexpr int UnknownConfidenceQuality = 921;
 constexpr int MarkQuality = 768; // second quality of a word without letters
@@ -40,6 +41,10 @@ void setKernelLines(const Scrivo::CDescribedWord& description, CWordFragment& wo
     word.SetKernelLines(upper, std::max(description.Rect.Bottom - lowerPart, upper + 1));
 }
 
+}
+
+bool IsDoubtful(const Scrivo::CDescribedWord& word) {
+    return word.Confidence >= 0 && word.Confidence < SureConfidence;
 }
 
 bool HasLettersOrDigits(const Kst::CUnicodeString& text) {

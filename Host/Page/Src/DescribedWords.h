@@ -8,6 +8,9 @@ namespace Folian {
 // Whether the text of a word runs from top to bottom or back.
 bool IsVerticalWord(const Scrivo::CDescribedWord& word);
 
+// Whether the recognizer was not sure of what it read.
+bool IsDoubtful(const Scrivo::CDescribedWord& word);
+
 bool HasLettersOrDigits(const Kst::CUnicodeString& text);
 bool ConsistsOfLetters(const Kst::CUnicodeString& text);
 bool ConsistsOfDots(const Kst::CUnicodeString& text);

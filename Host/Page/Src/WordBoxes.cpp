@@ -5,6 +5,7 @@
 #include "Points.h"
 #include "RunRows.h"
 #include "TextMeasures.h"
+#include "TurnedColumns.h"
 #include <Images.h>
 #include <Rational.h>
 #include <RectangularAreasMap.h>
@@ -18,13 +19,13 @@ namespace Folian {
 
 namespace {
 
-constexpr int SureConfidence = 80; // percent
 constexpr std::size_t MinDotsCount = 2;
+constexpr int MinLeaderLength = 3; // far from the words that it joins
 constexpr int MaxDotSide = 3; // one part in so many of the text height
 const Kst::rational MinDotsPitch(3, 2); // from one to the next, in their sides
 
 // Parts of the text height.
-const Kst::rational MinLetterSide(2, 5);
+const Kst::rational MinLetterSide(1, 2);
 const Kst::rational MaxMarkDistance(3, 2); // from the text beside a mark
 
 constexpr int MaxSpeckPoints = 1;
@@ -144,10 +145,6 @@ CPageComponents findComponents(Image::IImage& blackWhite, const std::vector<CSRe
     return found;
 }
 
-bool isDoubtful(const Scrivo::CDescribedWord& word) {
-    return word.Confidence >= 0 && word.Confidence < SureConfidence;
-}
-
 // Marks of one size that stand far apart in one row.
 bool isSparseRow(const CLetters& letters) {
     if (letters.size() < MinDotsCount)
@@ -192,7 +189,10 @@ public:
         }
     }
 
-    bool Has(std::size_t i) const { return hasOnlySpecks(i) && isDoubtful(words[i]) && !isBesideText(i); }
+    bool Has(std::size_t i) const {
+        const bool isLeader = ConsistsOfDots(words[i].Text) && words[i].Text.Length() >= MinLeaderLength;
+        return hasOnlySpecks(i) && IsDoubtful(words[i]) && !isLeader && !isBesideText(i);
+    }
 
 private:
     const std::vector<Scrivo::CDescribedWord>& words;
@@ -272,11 +272,12 @@ void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>
         if (owners[i] != -1)
             letters[owners[i]].push_back(components[i].Rect);
     }
+    ReadTurnedColumnsByRows(words, letters);
     const auto canFit = [&](std::size_t i) {
         return !words[i].IsInverted && !IsVerticalWord(words[i]) && !words[i].Text.IsEmpty() && !letters[i].empty();
     };
     // They lead from an entry to its page number. Recognizers read all kinds of letters there, but are not sure.
-    const auto mayBeDots = [&](std::size_t i) { return isDoubtful(words[i]) && isSparseRow(letters[i]); };
+    const auto mayBeDots = [&](std::size_t i) { return IsDoubtful(words[i]) && isSparseRow(letters[i]); };
     Kst::CArray<CHeightAndWidth> sizes;
     for (std::size_t i = 0; i < words.size(); i++) {
         if (canFit(i) && !mayBeDots(i))
@@ -284,19 +285,17 @@ void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>
     }
     const int pageHeight = CalculateTypicalHeight(sizes);
     std::vector<CRectangularArea> dots;
-    std::vector<bool> areDots(words.size());
     for (std::size_t i = 0; i < words.size(); i++) {
         if (!canFit(i) || !mayBeDots(i) || MaxDotSide * GetSide(letters[i].front()) > pageHeight)
             continue;
         words[i].Text = Kst::CUnicodeString(std::u16string(letters[i].size(), u'.').c_str());
-        areDots[i] = true;
         dots.insert(dots.end(), letters[i].begin(), letters[i].end());
     }
     const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(blackWhite);
     const CSpeckWords specks(words, letters, pageHeight);
     std::vector<bool> isNoise(words.size());
     for (std::size_t i = 0; i < words.size(); i++)
-        isNoise[i] = canFit(i) && !areDots[i] && specks.Has(i);
+        isNoise[i] = canFit(i) && specks.Has(i);
     CRectangularAreasMapBody dotsMap;
     for (const CRectangularArea& dot : dots)
         dotsMap.AddObject(&dot);
@@ -306,7 +305,7 @@ void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>
             words[i].GivenRect = words[i].Rect;
         if (canFit(i))
             FitBoxToLetters(*reader, letters[i], pageHeight, words[i]);
-        else if (letters[i].empty() && isDoubtful(words[i]) && !words[i].Text.IsEmpty())
+        else if (letters[i].empty() && IsDoubtful(words[i]) && !words[i].Text.IsEmpty())
             readDotsAgain(dotsMap, words[i]);
         growSpeck(info->GetXResolution(), info->GetWidth(), words[i].Rect.Left, words[i].Rect.Right);
         growSpeck(info->GetXResolution(), info->GetHeight(), words[i].Rect.Top, words[i].Rect.Bottom);

@@ -81,6 +81,41 @@ TEST(WordBoxes, LeaveOutSpecksAndRules) {
     }
 }
 
+// Numbers that stand one below the other are often read as one line that runs from bottom to top.
+TEST(WordBoxes, ColumnsOfNumbersHaveARowForEach) {
+    const struct {
+        const char* Name;
+        int Pitch, Confidence;
+        const char16_t* Text;
+        bool HasTurnedText;
+        std::vector<const char16_t*> Rows;
+    } cases[] = {
+        {"a column of numbers", 50, 30, u"321", false, {u"1", u"2", u"3"}},
+        {"read with more letters", 50, 30, u"54321", false, {u"21", u"43", u"5"}},
+        {"read with fewer letters", 50, 30, u"ab", false, {u"b", u"a", u"a"}},
+        {"letters of a word", 22, 30, u"321", false, {u"321"}},
+        {"surely read", 50, 90, u"321", false, {u"321"}},
+        {"on a page with text that runs so", 50, 30, u"321", true, {u"321"}},
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker(1000, 400);
+        maker.AddLine(300, 100, u"Some text");
+        if (test.HasTurnedText)
+            maker.Description.Words.push_back({maker.AddBlackRect({800, 100, 820, 200}), u"turned", 95, 1});
+        const std::size_t wordsCount = maker.Description.Words.size();
+        Kst::CRect column;
+        for (int i = 0; i < 3; i++)
+            column.UnionRect(maker.AddBlackRect({100, 100 + i * test.Pitch, 115, 120 + i * test.Pitch}));
+        maker.Description.Words.push_back({column, test.Text, test.Confidence, 1});
+        const std::vector<Scrivo::CDescribedWord> words = fitWordBoxes(maker, maker.Description).Words;
+        ASSERT_EQ(words.size(), wordsCount + test.Rows.size()) << test.Name;
+        for (std::size_t i = 0; i < test.Rows.size(); i++) {
+            EXPECT_EQ(words[wordsCount + i].Text, test.Rows[i]) << test.Name;
+            EXPECT_EQ(words[wordsCount + i].Rotation, test.Rows.size() == 1 ? 1 : 0) << test.Name;
+        }
+    }
+}
+
 TEST(WordBoxes, SpecksAreNoWords) {
     const struct {
         const char* Name;
@@ -93,7 +128,8 @@ TEST(WordBoxes, SpecksAreNoWords) {
         {"surely read", u"\u2022", 6, 50, 80, true},
         {"of unknown confidence", u"\u2022", 6, 50, -1, true},
         {"beside text", u"\u2022", 6, 25, 60, true},
-        {"as large as a letter", u"a", 12, 50, 60, true},
+        {"as large as a letter", u"a", 16, 50, 60, true},
+        {"two specks", u"..", 6, 50, 60, false},
     };
     for (const auto& test : cases) {
         Support::CPageMaker maker(1000, 400);
