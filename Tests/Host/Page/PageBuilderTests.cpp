@@ -235,6 +235,23 @@ TEST(PageBuilder, TakesQualitiesAndKernelsFromTheText) {
     }
 }
 
+TEST(PageBuilder, RaisesTheQualityOfTextThatMayWellBeRead) {
+    struct {
+        int Confidence;
+        int Quality;
+    } const cases[] = {{-1, 960}, {60, 960}, {59, 700}, {31, 700}, {30, 512}, {0, 512}, {99, 1013}};
+    CPageMaker maker;
+    maker.Options.MinTextQuality = 512;
+    maker.Options.SureConfidence = 60;
+    for (const auto& test : cases)
+        maker.Description.Words.push_back({{100, 100, 300, 200}, u"noon", test.Confidence});
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CWordFragments& words = getObjects(page).GetWordFragments();
+    ASSERT_EQ(words.Size(), static_cast<int>(std::size(cases)));
+    for (int i = 0; i < words.Size(); i++)
+        EXPECT_EQ(words[i]->GetQuality(), cases[i].Quality) << i;
+}
+
 TEST(PageBuilder, CutsWhatASeparatorTouches) {
     CPageMaker maker;
     const Kst::CRect word = maker.AddLine(100, 200, u"cut");
