@@ -27,6 +27,8 @@ constexpr int MinDotsDensity = 3; // on the square of the text height
 constexpr int MinTextInFrame = 10; // one part in so many
 constexpr int MaxFrameInk = 10;
 constexpr int MinWordsBeforeSignature = 10;
+constexpr int MaxSpeckSize = 2; // one part in so many of the text height
+constexpr int MaxSpecksInk = 20; // one part in so many of the mark that they lie beside
 
 // Tells whose black runs are. Whoever asks row by row from left to right needs few steps.
 class COwnersReader {
@@ -95,6 +97,7 @@ public:
         }
         std::vector<CCluster> clusters = FindClusters(parts, textHeight / 4);
         takeOutOfFrames(clusters, textHeight / 4);
+        dropSpecksBesideMarks(clusters);
         clusters.insert(clusters.end(), edges.begin(), edges.end());
         std::erase_if(clusters, [this](const CCluster& cluster) { return !IsLarge(cluster.Rect, textHeight); });
         for (std::size_t i = clusters.size(); i-- > 0;) { // photos side by side
@@ -357,6 +360,30 @@ private:
             clusters.erase(clusters.begin() + i);
             const std::vector<CCluster> found = FindClusters(inside, distance);
             clusters.insert(clusters.end(), found.begin(), found.end());
+        }
+    }
+
+    // A single mark with nothing but a few specks beside it, as a punched hole on a scan, ends where it ends.
+    void dropSpecksBesideMarks(std::vector<CCluster>& clusters) const {
+        for (CCluster& cluster : clusters) {
+            const CRasterComponent& mark =
+                **std::ranges::max_element(cluster.Components, {}, &CRasterComponent::BlackPixels);
+            CSRect rect;
+            std::vector<CRasterComponent*> parts;
+            long long inkBeside = 0;
+            bool areSpecksBeside = true;
+            for (CRasterComponent* component : cluster.Components) {
+                const CSRect& part = component->GetRect();
+                if (part.Intersects(mark.GetRect())) {
+                    rect.UnionRect(part);
+                    parts.push_back(component);
+                    continue;
+                }
+                inkBeside += component->BlackPixels;
+                areSpecksBeside &= MaxSpeckSize * std::max(part.Width(), part.Height()) <= textHeight;
+            }
+            if (areSpecksBeside && MaxSpecksInk * inkBeside <= mark.BlackPixels)
+                cluster = {rect, parts};
         }
     }
 

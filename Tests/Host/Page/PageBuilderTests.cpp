@@ -592,6 +592,31 @@ TEST(PageBuilder, TakesLargeLeftoversForPictures) {
     EXPECT_EQ(getRects(getObjects(describedPage).GetImageAreas()), std::vector{CSRect(picture)});
 }
 
+TEST(PageBuilder, EndsAMarkBeforeTheSpecksBesideIt) {
+    const struct {
+        Kst::CRect Beside;
+        bool IsPart;
+    } cases[] = {
+        {{884, 840, 892, 848}, false},
+        {{884, 840, 904, 848}, true}, // long
+        {{884, 840, 897, 867}, true}, // high
+        {{810, 884, 818, 892}, false},
+    };
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        maker.AddColumn(100, 100, 700, 3);
+        const int wordsCount = static_cast<int>(maker.Description.Words.size());
+        const Kst::CRect hole = maker.AddBlackRect({800, 800, 880, 880});
+        CSRect rect(hole);
+        maker.AddBlackRect(test.Beside);
+        if (test.IsPart)
+            rect.UnionRect(CSRect(test.Beside));
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        ASSERT_EQ(getObjects(page).GetWordFragments().Size(), wordsCount + 1);
+        EXPECT_EQ(getObjects(page).GetWordFragments()[wordsCount]->GetRect(), rect) << &test - cases;
+    }
+}
+
 // Nobody reads the dots of a drawn rule, and a sign close to it is no part of it.
 TEST(PageBuilder, FindsDottedRules) {
     constexpr int DotSize = 3;
