@@ -617,6 +617,26 @@ TEST(PageBuilder, EndsAMarkBeforeTheSpecksBesideIt) {
     }
 }
 
+TEST(PageBuilder, TakesNoHeapOfDustForAPicture) {
+    const struct {
+        int DotSize;
+        int RowsCount;
+        bool IsPicture;
+    } cases[] = {{8, 6, false}, {12, 6, true}, {8, 1, true}};
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        maker.AddColumn(100, 100, 700, 3);
+        const int wordsCount = static_cast<int>(maker.Description.Words.size());
+        for (int i = 0; i < 12 * test.RowsCount; i++) {
+            const int left = 900 + i % 12 * (test.DotSize + 4);
+            const int top = 600 + i / 12 * (test.DotSize + 4);
+            maker.AddBlackRect({left, top, left + test.DotSize, top + test.DotSize});
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        EXPECT_EQ(getObjects(page).GetWordFragments().Size(), wordsCount + test.IsPicture) << &test - cases;
+    }
+}
+
 // Nobody reads the dots of a drawn rule, and a sign close to it is no part of it.
 TEST(PageBuilder, FindsDottedRules) {
     constexpr int DotSize = 3;
