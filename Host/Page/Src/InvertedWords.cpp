@@ -9,17 +9,28 @@ namespace {
 
 constexpr int MinConfidence = 40; // percent
 constexpr int RimShare = 8; // one part in so many of the height of a word
+constexpr int MaxRowsCount = 64; // to look at: a reader that went astray may box the whole page again and again
 
 // Light letters leave most of their box dark, and it is dark right around them.
 bool isOnDarkGround(Image::IRLEImageReader& reader, const Kst::CRect& page, const Kst::CRect& word) {
-    const long long ink = CountBlackPixels(reader, word);
-    if (2 * ink < word.Area())
-        return false;
     Kst::CRect around = word;
     const int rim = std::max(std::min(word.Width(), word.Height()) / RimShare, 1);
     around.InflateRect(rim, rim);
     around.IntersectRect(page);
-    return 4 * (CountBlackPixels(reader, around) - ink) >= 3 * (around.Area() - word.Area());
+    const int step = around.Height() / MaxRowsCount + 1;
+    long long wordInk = 0;
+    long long wordArea = 0;
+    long long ink = 0;
+    long long area = 0;
+    for (int y = around.Top; y < around.Bottom; y += step) {
+        ink += CountBlackPixels(reader, {around.Left, y, around.Right, y + 1});
+        area += around.Width();
+        if (y >= word.Top && y < word.Bottom) {
+            wordInk += CountBlackPixels(reader, {word.Left, y, word.Right, y + 1});
+            wordArea += word.Width();
+        }
+    }
+    return 2 * wordInk >= wordArea && 4 * (ink - wordInk) >= 3 * (area - wordArea);
 }
 
 }

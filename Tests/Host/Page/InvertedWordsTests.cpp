@@ -18,6 +18,7 @@ TEST(InvertedWords, AreLightOnDarkGround) {
         {maker.AddLine(0, 540, u"edge"), 95, true}, // of the page, beyond which nothing is dark
         {maker.AddBlackRect({100, 700, 200, 730}), 95, false}, // a thick dash
         {{600, 440, 800, 520}, 95, false}, // reaches out of the dark
+        {{60, 422, 640, 540}, 95, true}, // of many rows
     };
     std::vector<Scrivo::CDescribedWord> words;
     for (const CCase& test : cases)
