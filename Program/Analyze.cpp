@@ -10,6 +10,7 @@
 #include <Foundation.h>
 #include <fstream>
 #include <Hocr.h>
+#include <InvertedWords.h>
 #include <iostream>
 #include <Layout.h>
 #include <malloc.h>
@@ -197,6 +198,7 @@ CAnalysedPage analysePage(
     Scrivo::CPageDescription& description, const Kst::CUnicodeString& folder, Folian::ISegmentation& segmentation) {
     Folian::CPageImages images = Folian::ReadPageImages(description, folder);
     const auto builder = Kst::CreateObject<Folian::IPageBuilder>(u"Folian.PageBuilder");
+    Folian::FindInvertedWords(*images.BlackWhite, description.Words);
     Folian::RemoveNoiseWords(description.Words);
     Folian::RemoveNoisePictures(description);
     const auto services = Kst::CreateObject<Folian::IPageServices>(u"Folian.PageServices")->CreateSession();

@@ -235,6 +235,23 @@ TEST(PageBuilder, TakesQualitiesAndKernelsFromTheText) {
     }
 }
 
+TEST(PageBuilder, RaisesTheQualityOfTextThatMayWellBeRead) {
+    struct {
+        int Confidence;
+        int Quality;
+    } const cases[] = {{-1, 960}, {60, 960}, {59, 700}, {31, 700}, {30, 512}, {0, 512}, {99, 1013}};
+    CPageMaker maker;
+    maker.Options.MinTextQuality = 512;
+    maker.Options.SureConfidence = 60;
+    for (const auto& test : cases)
+        maker.Description.Words.push_back({{100, 100, 300, 200}, u"noon", test.Confidence});
+    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+    const CWordFragments& words = getObjects(page).GetWordFragments();
+    ASSERT_EQ(words.Size(), static_cast<int>(std::size(cases)));
+    for (int i = 0; i < words.Size(); i++)
+        EXPECT_EQ(words[i]->GetQuality(), cases[i].Quality) << i;
+}
+
 TEST(PageBuilder, CutsWhatASeparatorTouches) {
     CPageMaker maker;
     const Kst::CRect word = maker.AddLine(100, 200, u"cut");
@@ -573,6 +590,51 @@ TEST(PageBuilder, TakesLargeLeftoversForPictures) {
     maker.Description.Pictures.push_back({picture, false});
     const Kst::CPtr<Scrivo::IPageObjects> describedPage = maker.Build();
     EXPECT_EQ(getRects(getObjects(describedPage).GetImageAreas()), std::vector{CSRect(picture)});
+}
+
+TEST(PageBuilder, EndsAMarkBeforeTheSpecksBesideIt) {
+    const struct {
+        Kst::CRect Beside;
+        bool IsPart;
+    } cases[] = {
+        {{884, 840, 892, 848}, false},
+        {{884, 840, 904, 848}, true}, // long
+        {{884, 840, 897, 867}, true}, // high
+        {{810, 884, 818, 892}, false},
+    };
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        maker.AddColumn(100, 100, 700, 3);
+        const int wordsCount = static_cast<int>(maker.Description.Words.size());
+        const Kst::CRect hole = maker.AddBlackRect({800, 800, 880, 880});
+        CSRect rect(hole);
+        maker.AddBlackRect(test.Beside);
+        if (test.IsPart)
+            rect.UnionRect(CSRect(test.Beside));
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        ASSERT_EQ(getObjects(page).GetWordFragments().Size(), wordsCount + 1);
+        EXPECT_EQ(getObjects(page).GetWordFragments()[wordsCount]->GetRect(), rect) << &test - cases;
+    }
+}
+
+TEST(PageBuilder, TakesNoHeapOfDustForAPicture) {
+    const struct {
+        int DotSize;
+        int RowsCount;
+        bool IsPicture;
+    } cases[] = {{8, 6, false}, {12, 6, true}, {8, 1, true}};
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        maker.AddColumn(100, 100, 700, 3);
+        const int wordsCount = static_cast<int>(maker.Description.Words.size());
+        for (int i = 0; i < 12 * test.RowsCount; i++) {
+            const int left = 900 + i % 12 * (test.DotSize + 4);
+            const int top = 600 + i / 12 * (test.DotSize + 4);
+            maker.AddBlackRect({left, top, left + test.DotSize, top + test.DotSize});
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        EXPECT_EQ(getObjects(page).GetWordFragments().Size(), wordsCount + test.IsPicture) << &test - cases;
+    }
 }
 
 // Nobody reads the dots of a drawn rule, and a sign close to it is no part of it.
