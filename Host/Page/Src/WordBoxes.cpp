@@ -22,6 +22,7 @@ namespace {
 constexpr std::size_t MinDotsCount = 2;
 constexpr int MinLeaderLength = 3; // far from the words that it joins
 constexpr int MaxDotSide = 3; // one part in so many of the text height
+const Kst::rational MinDotsShare(3, 4); // of what lies in the box of the word
 const Kst::rational MinDotsPitch(3, 2); // from one to the next, in their sides
 
 // Parts of the text height.
@@ -145,19 +146,31 @@ CPageComponents findComponents(Image::IImage& blackWhite, const std::vector<CSRe
     return found;
 }
 
-// Marks of one size that stand far apart in one row.
-bool isSparseRow(const CLetters& letters) {
+// Finds marks of one size that stand far apart in one row. There may be some specks around them.
+CLetters findSparseRow(const CLetters& letters) {
     if (letters.size() < MinDotsCount)
-        return false;
-    const auto [smallest, largest] = std::ranges::minmax(letters, {}, GetSide);
+        return {};
+    const auto getMedian = [&letters](auto measure) {
+        std::vector<int> values;
+        std::ranges::transform(letters, std::back_inserter(values), measure);
+        std::ranges::nth_element(values, values.begin() + values.size() / 2);
+        return values[values.size() / 2];
+    };
+    const int side = getMedian(GetSide);
+    const int bottom = getMedian([](const CSRect& letter) { return letter.Bottom; });
+    CLetters row;
     CSRect rect;
     int sidesSum = 0;
     for (const CSRect& letter : letters) {
+        if (std::abs(letter.Bottom - bottom) > side || GetSide(letter) > 2 * side || 2 * GetSide(letter) < side)
+            continue;
+        row.push_back(letter);
         rect.UnionRect(letter);
         sidesSum += GetSide(letter);
     }
-    return GetSide(largest) <= 2 * GetSide(smallest) && rect.Height() <= 2 * GetSide(largest) &&
-        rect.Width() >= MinDotsPitch * sidesSum;
+    const bool isRow = MinDotsShare * static_cast<int>(letters.size()) <= static_cast<int>(row.size()) &&
+        row.size() >= MinDotsCount && rect.Width() >= MinDotsPitch * sidesSum;
+    return isRow ? row : CLetters();
 }
 
 // Gives a flat word the dots in its box. Recognizers may read the same dots twice: letters as high as the line around
@@ -277,17 +290,22 @@ void FitWordBoxes(Image::IImage& blackWhite, std::vector<Scrivo::CDescribedWord>
         return !words[i].IsInverted && !IsVerticalWord(words[i]) && !words[i].Text.IsEmpty() && !letters[i].empty();
     };
     // They lead from an entry to its page number. Recognizers read all kinds of letters there, but are not sure.
-    const auto mayBeDots = [&](std::size_t i) { return IsDoubtful(words[i]) && isSparseRow(letters[i]); };
+    std::vector<CLetters> sparseRows(words.size());
     Kst::CArray<CHeightAndWidth> sizes;
     for (std::size_t i = 0; i < words.size(); i++) {
-        if (canFit(i) && !mayBeDots(i))
+        if (!canFit(i))
+            continue;
+        if (IsDoubtful(words[i]))
+            sparseRows[i] = findSparseRow(letters[i]);
+        if (sparseRows[i].empty())
             sizes.Add({GetTallestHeight(letters[i]), words[i].Rect.Width()});
     }
     const int pageHeight = CalculateTypicalHeight(sizes);
     std::vector<CRectangularArea> dots;
     for (std::size_t i = 0; i < words.size(); i++) {
-        if (!canFit(i) || !mayBeDots(i) || MaxDotSide * GetSide(letters[i].front()) > pageHeight)
+        if (sparseRows[i].empty() || MaxDotSide * GetSide(sparseRows[i].front()) > pageHeight)
             continue;
+        letters[i] = sparseRows[i];
         words[i].Text = Kst::CUnicodeString(std::u16string(letters[i].size(), u'.').c_str());
         dots.insert(dots.end(), letters[i].begin(), letters[i].end());
     }

@@ -219,8 +219,10 @@ TEST(WordBoxes, KnowRowsOfDotsByTheImage) {
     const struct {
         int Side, Distance, Confidence;
         const char16_t* Text;
+        int SpecksCount = 0; // above the row
     } cases[] = {
         {4, 16, 30, u"......"}, {4, 16, 95, u"2ee"}, // surely read
+        {4, 16, 30, u"......", 2}, {4, 16, 30, u"contents", 3}, // specks anywhere are no word
         {4, 5, 30, u"contents"}, // a broken line far from all text, which is no word
         {16, 64, 30, u"2ee"}, // as large as letters
     };
@@ -231,7 +233,10 @@ TEST(WordBoxes, KnowRowsOfDotsByTheImage) {
             const int left = 800 + i * test.Distance;
             maker.AddBlackRect({left, 100 - test.Side, left + test.Side, 100});
         }
-        Scrivo::CDescribedWord word{{798, 98 - test.Side, 802 + 5 * test.Distance + test.Side, 102}, u"2ee"};
+        Kst::CRect box(798, 98 - test.Side, 802 + 5 * test.Distance + test.Side, 102);
+        for (int i = 0; i < test.SpecksCount; i++)
+            box.UnionRect(maker.AddBlackRect({810 + i * 20, 78 + i, 814 + i * 20, 82 + i}));
+        Scrivo::CDescribedWord word{box, u"2ee"};
         word.Confidence = test.Confidence;
         Scrivo::CPageDescription description = maker.Description;
         description.Words.push_back(word);
