@@ -622,18 +622,42 @@ TEST(PageBuilder, TakesNoHeapOfDustForAPicture) {
         int DotSize;
         int RowsCount;
         bool IsPicture;
-    } cases[] = {{8, 6, false}, {12, 6, true}, {8, 1, true}};
+        int BlotSize = 8;
+        int BlotsShare = 72; // one dot in so many is a blot
+    } cases[] = {
+        {8, 6, false}, {12, 6, true}, {8, 1, true}, {8, 6, false, 12, 4}, {8, 6, true, 12, 2}, {8, 6, true, 80, 72}};
     for (const auto& test : cases) {
         CPageMaker maker;
         maker.AddColumn(100, 100, 700, 3);
         const int wordsCount = static_cast<int>(maker.Description.Words.size());
         for (int i = 0; i < 12 * test.RowsCount; i++) {
-            const int left = 900 + i % 12 * (test.DotSize + 4);
-            const int top = 600 + i / 12 * (test.DotSize + 4);
-            maker.AddBlackRect({left, top, left + test.DotSize, top + test.DotSize});
+            const int left = 900 + i % 12 * 16;
+            const int top = 600 + i / 12 * 16;
+            const int size = i % test.BlotsShare == 0 ? std::max(test.BlotSize, test.DotSize) : test.DotSize;
+            maker.AddBlackRect({left, top, left + size, top + size});
         }
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
         EXPECT_EQ(getObjects(page).GetWordFragments().Size(), wordsCount + test.IsPicture) << &test - cases;
+    }
+}
+
+// Both have hundreds of dots close to each other.
+TEST(PageBuilder, TellsPhotosFromDustByTheirDensity) {
+    const struct {
+        int DotSize;
+        int Step;
+        bool IsPhoto;
+    } cases[] = {{3, 8, true}, {3, 12, false}, {6, 12, true}};
+    for (const auto& test : cases) {
+        CPageMaker maker;
+        maker.AddColumn(100, 100, 700, 3);
+        const int wordsCount = static_cast<int>(maker.Description.Words.size());
+        for (int y = 600; y < 900; y += test.Step) {
+            for (int x = 900; x < 1200; x += test.Step)
+                maker.AddBlackRect({x, y, x + test.DotSize, y + test.DotSize});
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        EXPECT_EQ(getObjects(page).GetWordFragments().Size(), wordsCount + test.IsPhoto) << &test - cases;
     }
 }
 
