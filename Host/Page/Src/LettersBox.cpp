@@ -41,26 +41,25 @@ bool hasDotsOnTop(const Kst::CUnicodeString& text) {
 }
 
 // Leaves out specks. Dots, commas and quotes are as small, but stand close beside a letter and between its upper and lower
-// end.
+// end. Dashes and underlines are long.
 CLetters leaveOutSpecks(const CLetters& letters, const Kst::CUnicodeString& text) {
     const int tallest = GetTallestHeight(letters);
-    CLetters largeLetters;
-    CSRect largeRect;
+    CLetters tallLetters;
+    CSRect tallRect;
     for (const CSRect& letter : letters) {
         if (2 * letter.Height() > tallest) {
-            largeLetters.push_back(letter);
-            largeRect.UnionRect(letter);
+            tallLetters.push_back(letter);
+            tallRect.UnionRect(letter);
         }
     }
     const bool areDotsOnTop = hasDotsOnTop(text);
-    CLetters result = largeLetters;
+    CLetters result;
     for (const CSRect& letter : letters) {
-        const bool isInRow = letter.Top < largeRect.Bottom && (letter.Top >= largeRect.Top || areDotsOnTop);
+        const bool isInRow = letter.Top < tallRect.Bottom && (letter.Top >= tallRect.Top || areDotsOnTop);
         const auto isBeside = [&](const CSRect& other) {
             return MaxDotGap * std::max(other.Left - letter.Right, letter.Left - other.Right) <= tallest;
         };
-        if (2 * letter.Height() <= tallest && isInRow &&
-            (2 * letter.Width() > tallest || std::ranges::any_of(largeLetters, isBeside)))
+        if (2 * GetSide(letter) > tallest || (isInRow && std::ranges::any_of(tallLetters, isBeside)))
             result.push_back(letter);
     }
     return result;
