@@ -43,19 +43,6 @@ bool isBelowVerticalSplit(const CPageArea& area) {
     return false;
 }
 
-// A box, or the corner between two rules, comes first among the parts of its split. What stands above it or to its left is
-// read before it.
-void putBoxInReadingOrder(Kst::CArray<Kst::CPtr<const Image::IRegion>>& parts, const CSRect& areaRect) {
-    const Kst::CRect box = parts[0]->GetBoundingRect();
-    const Kst::CRect above(box.Left, areaRect.Top, box.Right, box.Top);
-    const Kst::CRect left(areaRect.Left, box.Top, box.Left, box.Bottom);
-    const auto firstAfterBox =
-        std::stable_partition(parts.begin() + 1, parts.end(), [&](const Kst::CPtr<const Image::IRegion>& part) {
-            return part->GetPixelCountInRect(above) + part->GetPixelCountInRect(left) > 0;
-        });
-    std::rotate(parts.begin(), parts.begin() + 1, firstAfterBox);
-}
-
 }
 
 void CPageAreaReader::Read(CPageArea& area) const {
@@ -167,9 +154,7 @@ CQuality CPageAreaReader::getMinSplitQuality(bool isStrong) const {
 
 bool CPageAreaReader::applySplit(CPageArea& area, const CPageSplit& split, bool isStrong) const {
     Kst::CArray<Kst::CPtr<const Image::IRegion>> parts;
-    split.GetPartsRegions(area, area.GetResolution(), parts);
-    if (split.GetType() != PST_Simple)
-        putBoxInReadingOrder(parts, area.GetRect());
+    GetPartsInReadingOrder(split, area, parts);
     if (std::ranges::any_of(parts, [](const Kst::CPtr<const Image::IRegion>& part) {
             const Kst::CRect rect = part->GetBoundingRect();
             return std::min(rect.Width(), rect.Height()) < MinPartSize;

@@ -1,6 +1,8 @@
 #include "PageSplit.h"
 
+#include "PageArea.h"
 #include "PageSimpleSplit.h"
+#include <algorithm>
 #include <Errors.h>
 
 namespace Folian::CompoundPageDocumentModelGenerator {
@@ -57,6 +59,24 @@ void CPageSplitBySeparatorsCorner::GetPartsRegions(
     regions.Add(cornerRegion->Copy());
     if (!restRegion->IsEmpty())
         regions.Add(restRegion->Copy());
+}
+
+void GetPartsInReadingOrder(
+    const CPageSplit& split, const CPageArea& area, Kst::CArray<Kst::CPtr<const Image::IRegion>>& parts) {
+    split.GetPartsRegions(area, area.GetResolution(), parts);
+    if (split.GetType() == PST_Simple)
+        return;
+    // Tables and charts in a box may reach out of it. They do not tell what stands beside the box.
+    const Kst::CRect box = split.GetType() == PST_BoxCutting ? Kst::CRect(split.AsBoxCuttingSplit().GetBox().Rect)
+                                                             : parts[0]->GetBoundingRect();
+    const CSRect& areaRect = area.GetRect();
+    const Kst::CRect above(box.Left, areaRect.Top, box.Right, box.Top);
+    const Kst::CRect left(areaRect.Left, box.Top, box.Left, box.Bottom);
+    const auto firstAfterBox =
+        std::stable_partition(parts.begin() + 1, parts.end(), [&](const Kst::CPtr<const Image::IRegion>& part) {
+            return part->GetPixelCountInRect(above) + part->GetPixelCountInRect(left) > 0;
+        });
+    std::rotate(parts.begin(), parts.begin() + 1, firstAfterBox);
 }
 
 }

@@ -88,4 +88,8 @@ private:
     const CCornerSeparatorsFrame frame;
 };
 
+// The parts that a split makes. A box, or the corner between two rules, comes after what stands above it or to its left.
+void GetPartsInReadingOrder(
+    const CPageSplit& split, const CPageArea& area, Kst::CArray<Kst::CPtr<const Image::IRegion>>& parts);
+
 }

@@ -118,4 +118,28 @@ TEST(PageSplitsGenerator, CutsOffACorner) {
     }
 }
 
+// A table that reaches out of its box says nothing of what stands beside the box.
+TEST(PageSplit, ABoxComesAfterWhatStandsAboveItOrToItsLeft) {
+    const struct {
+        Kst::CRect Box;
+        Kst::CRect BoxWithTable;
+        Kst::CRect Rest;
+        bool IsBoxFirst;
+    } cases[] = {
+        {{200, 0, 700, 300}, {200, 0, 700, 300}, {0, 310, 1000, 1000}, true},
+        {{200, 0, 700, 300}, {200, 0, 700, 400}, {0, 310, 1000, 1000}, true},
+        {{200, 310, 700, 1000}, {200, 310, 700, 1000}, {0, 0, 1000, 300}, false},
+        {{310, 0, 1000, 300}, {310, 0, 1000, 300}, {0, 0, 300, 300}, false},
+    };
+    for (const auto& test : cases) {
+        Support::CAreaMaker maker;
+        const CPageSplitByBoxCutting split(maker.AddBox(CSRect(test.Box)), 1000,
+            {Kst::CPtr<const Image::IRegion>(CreateRegion(test.BoxWithTable)),
+                Kst::CPtr<const Image::IRegion>(CreateRegion(test.Rest))});
+        Kst::CArray<Kst::CPtr<const Image::IRegion>> parts;
+        GetPartsInReadingOrder(split, maker.Area, parts);
+        EXPECT_EQ(parts[test.IsBoxFirst ? 0 : 1]->GetBoundingRect(), test.BoxWithTable) << &test - cases;
+    }
+}
+
 }
