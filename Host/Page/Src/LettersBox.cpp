@@ -19,6 +19,7 @@ const Kst::rational MinMarkWidth(1, 4);
 
 constexpr int MaxDotGap = 2; // to the letter before it, one part in so many of the tallest letter
 constexpr int MaxRuleWidth = 4; // the same
+constexpr int MaxRowsCount = 64; // to look at, where a reader that went astray has boxed half the page
 constexpr char16_t DottedLetters[] = u"ij\u0456\u0458";
 
 // The height of letters like "x", if there are any.
@@ -52,14 +53,18 @@ CLetters leaveOutSpecks(const CLetters& letters, const Kst::CUnicodeString& text
             tallRect.UnionRect(letter);
         }
     }
+    // Each reaches at least as far to the right as those before it.
+    std::ranges::sort(tallLetters, {}, &CSRect::Left);
+    for (std::size_t i = 1; i < tallLetters.size(); i++)
+        tallLetters[i].Right = std::max(tallLetters[i].Right, tallLetters[i - 1].Right);
+    const int gap = tallest / MaxDotGap;
     const bool areDotsOnTop = hasDotsOnTop(text);
     CLetters result;
     for (const CSRect& letter : letters) {
         const bool isInRow = letter.Top < tallRect.Bottom && (letter.Top >= tallRect.Top || areDotsOnTop);
-        const auto isBeside = [&](const CSRect& other) {
-            return MaxDotGap * std::max(other.Left - letter.Right, letter.Left - other.Right) <= tallest;
-        };
-        if (2 * GetSide(letter) > tallest || (isInRow && std::ranges::any_of(tallLetters, isBeside)))
+        const auto behind = std::ranges::upper_bound(tallLetters, letter.Right + gap, {}, &CSRect::Left);
+        const bool isBeside = behind != tallLetters.begin() && letter.Left <= behind[-1].Right + gap;
+        if (2 * GetSide(letter) > tallest || (isInRow && isBeside))
             result.push_back(letter);
     }
     return result;
@@ -88,7 +93,8 @@ CSRect getLettersRect(const CLetters& letters, int maxGap) {
 bool isEmptyOrRule(Image::IRLEImageReader& reader, const Kst::CRect& rect, int maxRuleWidth) {
     int left = rect.Right;
     int right = rect.Left;
-    for (int y = rect.Top; y < rect.Bottom; y++) {
+    const int step = rect.Height() / MaxRowsCount + 1;
+    for (int y = rect.Top; y < rect.Bottom; y += step) {
         for (const Image::CRleRun* run = reader.GetRow(y); !IsRowEnd(*run); run++) {
             if (run->End > rect.Left && run->Start < rect.Right) {
                 left = std::min(left, std::max<int>(run->Start, rect.Left));

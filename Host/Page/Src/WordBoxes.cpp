@@ -11,6 +11,7 @@
 #include <RectangularAreasMap.h>
 
 #include <algorithm>
+#include <climits>
 #include <numeric>
 #include <string>
 #include <tuple>
@@ -225,6 +226,7 @@ private:
         for (const CSRect& letter : letters[i])
             place.UnionRect(Kst::CRect(letter));
         place.InflateRect((MaxMarkDistance * textHeight).Ceil(), 0);
+        place.IntersectRect({0, 0, SHRT_MAX, SHRT_MAX});
         return map.HasAreaInRect(CSRect(place), [](const CRectangularArea&) { return true; });
     }
 };
