@@ -33,6 +33,16 @@ int measureLowLetters(const CLetters& letters) {
     return low;
 }
 
+// Whether the text has letters of many parts, as Chinese characters, which look like specks.
+bool hasLettersOfManyParts(const Kst::CUnicodeString& text) {
+    for (int i = 0; i < text.Length(); i++) {
+        const char16_t letter[] = {text[i], 0};
+        if (HasLettersOrDigits(letter) && !GetTextShape(letter).HasKernel)
+            return true;
+    }
+    return false;
+}
+
 // Whether nothing is higher than the dots of a text, as in "in".
 bool hasDotsOnTop(const Kst::CUnicodeString& text) {
     std::u16string others(text.Ptr(), text.Length());
@@ -122,7 +132,8 @@ int GetTallestHeight(const CLetters& letters) {
 void FitBoxToLetters(
     Image::IRLEImageReader& reader, const CLetters& allLetters, int pageHeight, Scrivo::CDescribedWord& word) {
     const bool hasKernel = GetTextShape(word.Text).HasKernel;
-    const CLetters letters = hasKernel ? leaveOutSpecks(allLetters, word.Text) : allLetters;
+    const bool areLettersWhole = hasKernel && !hasLettersOfManyParts(word.Text);
+    const CLetters letters = areLettersWhole ? leaveOutSpecks(allLetters, word.Text) : allLetters;
     const int height = measureLowLetters(letters);
     int maxGap = height / 3;
     if (!hasKernel)
@@ -130,7 +141,7 @@ void FitBoxToLetters(
     else if (3 * height < pageHeight && 4 * height < word.Rect.Height())
         return; // most of the letters are missing
     const CSRect rect = getLettersRect(letters, maxGap);
-    if (hasKernel) {
+    if (areLettersWhole) {
         const int maxRuleWidth = GetTallestHeight(letters) / MaxRuleWidth;
         const Kst::CRect before(word.Rect.Left, rect.Top, rect.Left, rect.Bottom);
         const Kst::CRect behind(rect.Right, rect.Top, word.Rect.Right, rect.Bottom);

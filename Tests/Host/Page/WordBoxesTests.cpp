@@ -263,6 +263,20 @@ TEST(WordBoxes, KnowDotsThatWereReadTwice) {
     EXPECT_EQ(found[3].Text, u"x");
 }
 
+// Chinese characters have parts as small as specks.
+TEST(WordBoxes, HoldAllPartsOfCharacters) {
+    for (const char16_t* const text : {u"\u5C0F3", u"13"}) {
+        Support::CPageMaker maker(1000, 400);
+        maker.AddLine(100, 100, u"some words before it");
+        maker.AddBlackRect({700, 80, 712, 104}); // a digit
+        maker.AddBlackRect({680, 80, 684, 104});
+        const Kst::CRect part = maker.AddBlackRect({655, 90, 660, 98});
+        maker.Description.Words.push_back({{part.Left, 80, 712, 104}, text});
+        const Kst::CRect box = fitWordBoxes(maker, maker.Description).Words.back().Rect;
+        EXPECT_EQ(box.Left, text[0] == u'1' ? 680 : part.Left);
+    }
+}
+
 TEST(WordBoxes, HoldAllPartsOfMarks) {
     Support::CPageMaker maker(1000, 400);
     maker.AddLine(100, 100, u"some words beside marks");
