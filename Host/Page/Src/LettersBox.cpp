@@ -6,7 +6,7 @@
 #include <Rational.h>
 
 #include <algorithm>
-#include <climits>
+#include <iterator>
 #include <string>
 
 namespace Folian {
@@ -56,13 +56,9 @@ bool hasDotsOnTop(const Kst::CUnicodeString& text) {
 CLetters leaveOutSpecks(const CLetters& letters, const Kst::CUnicodeString& text) {
     const int tallest = GetTallestHeight(letters);
     CLetters tallLetters;
-    CSRect tallRect;
-    for (const CSRect& letter : letters) {
-        if (2 * letter.Height() > tallest) {
-            tallLetters.push_back(letter);
-            tallRect.UnionRect(letter);
-        }
-    }
+    std::ranges::copy_if(letters, std::back_inserter(tallLetters),
+        [tallest](const CSRect& letter) { return 2 * letter.Height() > tallest; });
+    const CSRect tallRect = GetLettersRect(tallLetters);
     // Each reaches at least as far to the right as those before it.
     std::ranges::sort(tallLetters, {}, &CSRect::Left);
     for (std::size_t i = 1; i < tallLetters.size(); i++)
@@ -82,7 +78,7 @@ CLetters leaveOutSpecks(const CLetters& letters, const Kst::CUnicodeString& text
 
 // Answers the rectangle around the tallest letter and what stands close above or below the others. Dots and commas of
 // the lines above and below are farther away.
-CSRect getLettersRect(const CLetters& letters, int maxGap) {
+CSRect getWordRect(const CLetters& letters, int maxGap) {
     CSRect rect;
     for (const CSRect& letter : letters) {
         if (letter.Height() > rect.Height())
@@ -129,6 +125,13 @@ int GetTallestHeight(const CLetters& letters) {
     return tallest;
 }
 
+CSRect GetLettersRect(const CLetters& letters) {
+    CSRect rect;
+    for (const CSRect& letter : letters)
+        rect.UnionRect(letter);
+    return rect;
+}
+
 void FitBoxToLetters(
     Image::IRLEImageReader& reader, const CLetters& allLetters, int pageHeight, Scrivo::CDescribedWord& word) {
     const bool hasKernel = GetTextShape(word.Text).HasKernel;
@@ -140,7 +143,7 @@ void FitBoxToLetters(
         maxGap = 2 * std::max(height, pageHeight) / 3; // the parts of marks and of Chinese characters stand wide apart
     else if (3 * height < pageHeight && 4 * height < word.Rect.Height())
         return; // most of the letters are missing
-    const CSRect rect = getLettersRect(letters, maxGap);
+    const CSRect rect = getWordRect(letters, maxGap);
     if (areLettersWhole) {
         const int maxRuleWidth = GetTallestHeight(letters) / MaxRuleWidth;
         const Kst::CRect before(word.Rect.Left, rect.Top, rect.Left, rect.Bottom);

@@ -16,6 +16,7 @@ using CLetters = std::vector<CSRect>;
 
 int GetSide(const CSRect& rect); // the longer one
 int GetTallestHeight(const CLetters& letters);
+CSRect GetLettersRect(const CLetters& letters); // around all
 
 // Fits the box of a word to its letters. Specks and rules that the recognizer took in stay outside; where letters are
 // missing, since they touch others, the box stays as it is. `pageHeight` is that of the tallest letter in most words.

@@ -32,30 +32,30 @@ std::vector<CLetters> splitIntoRows(CLetters letters) {
     return rows;
 }
 
-CSRect getRect(const CLetters& letters) {
-    CSRect rect;
-    for (const CSRect& letter : letters)
-        rect.UnionRect(letter);
-    return rect;
-}
-
 // Letters of one word stand close together.
 bool areRowsApart(const std::vector<CLetters>& rows) {
     for (std::size_t i = 1; i < rows.size(); i++) {
-        const CSRect upper = getRect(rows[i - 1]);
-        const CSRect lower = getRect(rows[i]);
+        const CSRect upper = GetLettersRect(rows[i - 1]);
+        const CSRect lower = GetLettersRect(rows[i]);
         if (MinRowGap * (lower.Top - upper.Bottom) < std::max(upper.Height(), lower.Height()))
             return false;
     }
     return rows.size() > 1;
 }
 
-// The part of a text that stands in a row, of which the lowest was read first.
-Kst::CUnicodeString getTextOfRow(const Kst::CUnicodeString& text, int row, int rowsCount) {
-    const int place = rowsCount - 1 - row;
-    const int begin = std::min(place * text.Length() / rowsCount, text.Length() - 1);
-    const int end = std::max((place + 1) * text.Length() / rowsCount, begin + 1);
-    return Kst::CUnicodeString(std::u16string(text.Ptr() + begin, end - begin).c_str());
+// The row has its part of the text, of which the lowest row was read first.
+Scrivo::CDescribedWord makeWordOfRow(
+    const Scrivo::CDescribedWord& column, const std::vector<CLetters>& rows, std::size_t row) {
+    const int rowsCount = static_cast<int>(rows.size());
+    const int place = rowsCount - 1 - static_cast<int>(row);
+    const int length = column.Text.Length();
+    const int begin = std::min(place * length / rowsCount, length - 1);
+    const int end = std::max((place + 1) * length / rowsCount, begin + 1);
+    Scrivo::CDescribedWord word = column;
+    word.Rect = GetLettersRect(rows[row]);
+    word.Text = Kst::CUnicodeString(std::u16string(column.Text.Ptr() + begin, end - begin).c_str());
+    word.Rotation = Scrivo::RT_None;
+    return word;
 }
 
 }
@@ -67,24 +67,19 @@ void ReadTurnedColumnsByRows(std::vector<Scrivo::CDescribedWord>& words, std::ve
     for (std::size_t i = 0; i < count; i++) {
         if (!isTurned(words[i]))
             continue;
-        const std::vector<CLetters> rows = splitIntoRows(letters[i]);
         if (words[i].Text.Length() == 1) {
             words[i].Rotation = Scrivo::RT_None;
-        } else if (areRowsApart(rows)) {
-            const Scrivo::CDescribedWord column = words[i];
-            for (std::size_t row = 0; row < rows.size(); row++) {
-                Scrivo::CDescribedWord word = column;
-                word.Rect = Kst::CRect(getRect(rows[row]));
-                word.Text = getTextOfRow(column.Text, static_cast<int>(row), static_cast<int>(rows.size()));
-                word.Rotation = Scrivo::RT_None;
-                if (row == 0) {
-                    words[i] = word;
-                    letters[i] = rows[row];
-                } else {
-                    words.push_back(word);
-                    letters.push_back(rows[row]);
-                }
-            }
+            continue;
+        }
+        const std::vector<CLetters> rows = splitIntoRows(letters[i]);
+        if (!areRowsApart(rows))
+            continue;
+        const Scrivo::CDescribedWord column = words[i];
+        words[i] = makeWordOfRow(column, rows, 0);
+        letters[i] = rows[0];
+        for (std::size_t row = 1; row < rows.size(); row++) {
+            words.push_back(makeWordOfRow(column, rows, row));
+            letters.push_back(rows[row]);
         }
     }
 }

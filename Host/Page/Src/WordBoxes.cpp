@@ -160,17 +160,15 @@ CLetters findSparseRow(const CLetters& letters) {
     const int side = getMedian(GetSide);
     const int bottom = getMedian([](const CSRect& letter) { return letter.Bottom; });
     CLetters row;
-    CSRect rect;
     int sidesSum = 0;
     for (const CSRect& letter : letters) {
         if (std::abs(letter.Bottom - bottom) > side || GetSide(letter) > 2 * side || 2 * GetSide(letter) < side)
             continue;
         row.push_back(letter);
-        rect.UnionRect(letter);
         sidesSum += GetSide(letter);
     }
     const bool isRow = MinDotsShare * static_cast<int>(letters.size()) <= static_cast<int>(row.size()) &&
-        row.size() >= MinDotsCount && rect.Width() >= MinDotsPitch * sidesSum;
+        row.size() >= MinDotsCount && GetLettersRect(row).Width() >= MinDotsPitch * sidesSum;
     return isRow ? row : CLetters();
 }
 
@@ -222,9 +220,7 @@ private:
     }
 
     bool isBesideText(std::size_t i) const {
-        Kst::CRect place;
-        for (const CSRect& letter : letters[i])
-            place.UnionRect(Kst::CRect(letter));
+        Kst::CRect place = GetLettersRect(letters[i]);
         place.InflateRect((MaxMarkDistance * textHeight).Ceil(), 0);
         place.IntersectRect({0, 0, SHRT_MAX, SHRT_MAX});
         return map.HasAreaInRect(CSRect(place), [](const CRectangularArea&) { return true; });
