@@ -246,7 +246,7 @@ void CHocrWriter::writeBlock(IBlock& block) {
     case BT_RasterPicture: {
         const int kind = static_cast<int>(Kst::ClassCast<IRasterPictureBlock>(&block).GetPictureKind());
         writeLeaf("div",
-            std::string(" class=\"") + (kind == PK_Chart ? "ocr_linedrawing" : "ocr_photo") + "\"" +
+            std::string(" class=\"") + (kind == PIK_Chart ? "ocr_linedrawing" : "ocr_photo") + "\"" +
                 titleWithBox(box, property("x_kind", kind) + rectsProperty(region)));
         break;
     }

@@ -130,14 +130,14 @@ public:
 };
 
 enum TPictureKind : unsigned {
-    PK_Picture,
-    PK_Screenshot,
-    PK_Chart,
-    PK_SealOrSignature,
-    PK_Handwriting,
-    PK_Seal, // found after the other blocks
-    PK_OtherHandwriting,
-    PK_SurePicture // of fixed quality
+    PIK_Picture,
+    PIK_Screenshot,
+    PIK_Chart,
+    PIK_SealOrSignature,
+    PIK_Handwriting,
+    PIK_Seal, // found after the other blocks
+    PIK_OtherHandwriting, // no analysis makes one
+    PIK_SurePicture // of fixed quality
 };
 
 // "Scrivo.RasterPictureBlock"

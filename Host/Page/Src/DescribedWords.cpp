@@ -10,7 +10,7 @@ namespace Folian {
 
 namespace {
 
-constexpr int SureConfidence = 80; // percent
+constexpr int UndoubtedConfidence = 80; // percent
 constexpr int MinFillerLength = 5; // characters
 constexpr int UnknownConfidenceQuality = 921;
 constexpr int MarkQuality = 768; // second quality of a word without letters
@@ -44,7 +44,7 @@ void setKernelLines(const Scrivo::CDescribedWord& description, CWordFragment& wo
 }
 
 bool IsDoubtful(const Scrivo::CDescribedWord& word) {
-    return word.Confidence >= 0 && word.Confidence < SureConfidence;
+    return word.Confidence >= 0 && word.Confidence < UndoubtedConfidence;
 }
 
 bool HasLettersOrDigits(const Kst::CUnicodeString& text) {

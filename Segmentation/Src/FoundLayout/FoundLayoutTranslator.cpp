@@ -223,7 +223,7 @@ Kst::CPtr<Scrivo::IBlock> CFoundLayoutTranslator::translateChart(
     const Image::IRegion& clip, const CFoundChartBlock& chart) const {
     const auto block = createBlock<Scrivo::IRasterPictureBlock>(
         u"Scrivo.RasterPictureBlock", convertToImage(*chart.GetRegion(), clip).Ptr(), BM_Ordinary);
-    block->SetPictureKind(Scrivo::PK_Chart);
+    block->SetPictureKind(Scrivo::PIK_Chart);
     if (chart.GetChart() != nullptr)
         addDocumentImages(chart.GetChart()->GetXPictures(), *block);
     return block;

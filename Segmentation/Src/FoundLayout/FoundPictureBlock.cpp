@@ -7,7 +7,7 @@ void CFoundPictureBlock::SetSealRegion(const Image::IRegion* region) {
     SetRegion(region);
     Kst::Check(IsValid(true));
     hasFirstFlag = true;
-    kind = SealKind;
+    kind = Scrivo::PIK_Seal;
 }
 
 Kst::CPtr<CFoundBlock> CFoundPictureBlock::Clone() const {

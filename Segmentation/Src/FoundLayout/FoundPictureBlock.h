@@ -14,20 +14,14 @@ class CFoundPictureBlock : public CFoundBlock {
 public:
     using CDocumentImages = Kst::CHashTable<const Sidelo::IDocumentImage*>;
 
-    static constexpr unsigned PictureKind = Scrivo::PK_Picture;
-    static constexpr unsigned ScreenshotKind = Scrivo::PK_Screenshot;
-    static constexpr unsigned SealOrSignatureKind = Scrivo::PK_SealOrSignature;
-    static constexpr unsigned HandwritingKind = Scrivo::PK_Handwriting;
-    static constexpr unsigned SealKind = Scrivo::PK_Seal;
-    static constexpr unsigned OtherHandwritingKind = Scrivo::PK_OtherHandwriting; // no reading makes one
-    static constexpr unsigned SurePictureKind = Scrivo::PK_SurePicture;
-
     // The region must be one piece.
-    CFoundPictureBlock(const Image::IRegion* region, unsigned kind) : CFoundBlock(region, RC_OnePiece), kind(kind) {}
+    CFoundPictureBlock(const Image::IRegion* region, Scrivo::TPictureKind kind)
+        : CFoundBlock(region, RC_OnePiece), kind(kind) {}
 
-    unsigned GetKind() const { return kind; }
+    Scrivo::TPictureKind GetKind() const { return kind; }
     bool IsHandwriting() const {
-        return kind == SealOrSignatureKind || kind == HandwritingKind || kind == OtherHandwritingKind;
+        return kind == Scrivo::PIK_SealOrSignature || kind == Scrivo::PIK_Handwriting ||
+            kind == Scrivo::PIK_OtherHandwriting;
     }
 
     // Flags that are set once and stay. The first one marks seals and pictures of the source document.
@@ -48,7 +42,7 @@ public:
     Kst::CPtr<CFoundBlock> Clone() const override; // without the document images
 
 private:
-    unsigned kind;
+    Scrivo::TPictureKind kind;
     bool hasFirstFlag = false;
     bool hasSecondFlag = false;
     CDocumentImages documentImages;

@@ -35,7 +35,7 @@ void addPieces(const CContainerFiller& filler, const Image::IRegion& region, con
 }
 
 void addPicturePieces(const CContainerFiller& filler, const Image::IRegion& region, const Image::IRegion& clipRegion,
-    unsigned kind, bool firstFlag, bool secondFlag, const CDocumentImages& documentImages) {
+    Scrivo::TPictureKind kind, bool firstFlag, bool secondFlag, const CDocumentImages& documentImages) {
     addPieces(filler, region, clipRegion, [&](const Image::IRegion* piece) {
         const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(piece, kind);
         block->SetFirstFlag(firstFlag);
@@ -61,8 +61,8 @@ void AddPictureBlocks(
     AddCaptionBlocks(filler, picture, clipRegion);
     const CContainerFiller body = filler.CreateInner();
     addPicturePieces(body, *picture.GetPictureRect().Region, clipRegion,
-        picture.IsQualityFixed() ? CFoundPictureBlock::SurePictureKind : CFoundPictureBlock::PictureKind,
-        picture.IsBackground(), picture.HasSeparatorsBox(), picture.GetXPictures());
+        picture.IsQualityFixed() ? Scrivo::PIK_SurePicture : Scrivo::PIK_Picture, picture.IsBackground(),
+        picture.HasSeparatorsBox(), picture.GetXPictures());
     addTexts(body, picture.GetInnerObjects(), clipRegion);
     filler.Attach(body);
 }
@@ -76,8 +76,8 @@ void AddScreenshotBlocks(const CContainerFiller& filler, const CScreenshotDocume
         documentImages.Add(image);
     AddCaptionBlocks(filler, screenshot, clipRegion);
     const CContainerFiller body = filler.CreateInner();
-    addPicturePieces(body, *CreateRegion(screenshot.GetExtendedRect()), clipRegion, CFoundPictureBlock::ScreenshotKind,
-        false, true, documentImages);
+    addPicturePieces(body, *CreateRegion(screenshot.GetExtendedRect()), clipRegion, Scrivo::PIK_Screenshot, false, true,
+        documentImages);
     addTexts(body, screenshot.GetInnerObjects(), clipRegion);
     addTexts(body, screenshot.GetTextObjects(), clipRegion);
     filler.Attach(body);
@@ -108,8 +108,7 @@ void AddHandwrittenMarkBlocks(
         return;
     }
     case HMK_Signature:
-        addPicturePieces(
-            filler, region, clipRegion, CFoundPictureBlock::HandwritingKind, true, false, CDocumentImages());
+        addPicturePieces(filler, region, clipRegion, Scrivo::PIK_Handwriting, true, false, CDocumentImages());
         return;
     default:
         addPieces(filler, region, clipRegion,
@@ -120,7 +119,7 @@ void AddHandwrittenMarkBlocks(
 void AddSealSignatureBlocks(
     const CContainerFiller& filler, const CSealSignatureDocumentModelObject& seal, const Image::IRegion& clipRegion) {
     addPicturePieces(
-        filler, *seal.GetRegion(), clipRegion, CFoundPictureBlock::SealOrSignatureKind, true, false, CDocumentImages());
+        filler, *seal.GetRegion(), clipRegion, Scrivo::PIK_SealOrSignature, true, false, CDocumentImages());
 }
 
 void AddCheckmarkBlocks(

@@ -193,7 +193,7 @@ void CSegmentationSession::ExtractSealsAfterAnalysis(const Image::IRegion& area,
         if (block->GetType() != FBT_Picture)
             continue;
         CFoundPictureBlock& picture = Kst::ClassCast<CFoundPictureBlock>(block);
-        if (picture.GetKind() != CFoundPictureBlock::HandwritingKind) // a signature stays beside its seal
+        if (picture.GetKind() != Scrivo::PIK_Handwriting) // a signature stays beside its seal
             pictures.Add(&picture);
     }
     for (const Kst::CPtr<CSealSignatureDocumentModelObject>& seal : seals) {
@@ -205,10 +205,10 @@ void CSegmentationSession::ExtractSealsAfterAnalysis(const Image::IRegion& area,
             pictures.DeleteAt(pictures.Find(picture));
             if (!drawing.IsEmpty()) {
                 foundLayout.GetRoot()->AddBlock(
-                    new CFoundPictureBlock(CreateRegion(drawing).Ptr(), CFoundPictureBlock::PictureKind));
+                    new CFoundPictureBlock(CreateRegion(drawing).Ptr(), Scrivo::PIK_Picture));
             }
         } else {
-            const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(&region, CFoundPictureBlock::SealKind);
+            const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(&region, Scrivo::PIK_Seal);
             block->SetFirstFlag(true);
             foundLayout.GetRoot()->AddBlock(block.Ptr());
         }

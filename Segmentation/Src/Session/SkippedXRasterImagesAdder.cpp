@@ -101,8 +101,7 @@ void CSkippedXRasterImagesAdder::addBlocks(
     Kst::CArray<Kst::CPtr<Image::IRegion>> pieces;
     region.GetComponents(pieces, false);
     for (const Kst::CPtr<Image::IRegion>& piece : pieces) {
-        const Kst::CPtr<CFoundPictureBlock> block =
-            new CFoundPictureBlock(piece.Ptr(), CFoundPictureBlock::PictureKind);
+        const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(piece.Ptr(), Scrivo::PIK_Picture);
         block->SetFirstFlag(true);
         block->SetDocumentImages(images);
         root.AddBlock(block.Ptr());

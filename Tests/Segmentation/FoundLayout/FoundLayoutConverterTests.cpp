@@ -226,7 +226,7 @@ TEST_F(FoundLayoutConverter, BlocksAreCutToTheAreaAndMayFallApart) {
     const Kst::CPtr<Image::IRegion> bridge = CreateRegion({100, 100, 200, 110});
     bridge->UniteRect({100, 100, 110, 150});
     bridge->UniteRect({190, 100, 200, 150});
-    const Kst::CPtr<CFoundPictureBlock> picture = new CFoundPictureBlock(bridge.Ptr(), 7);
+    const Kst::CPtr<CFoundPictureBlock> picture = new CFoundPictureBlock(bridge.Ptr(), Scrivo::PIK_SurePicture);
     picture->SetSecondFlag(true);
     container->AddBlock(picture.Ptr());
     layout->GetRoot()->AddBlock(container.Ptr());

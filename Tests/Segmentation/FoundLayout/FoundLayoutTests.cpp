@@ -76,7 +76,7 @@ TEST(FoundTextBlock, IsOnePieceAndHoldsItsLines) {
 }
 
 TEST(FoundPictureBlock, FlagsStayAndSealsChangeTheKind) {
-    CFoundPictureBlock picture(CreateRegion({0, 0, 10, 10}).Ptr(), 1);
+    CFoundPictureBlock picture(CreateRegion({0, 0, 10, 10}).Ptr(), Scrivo::PIK_Screenshot);
     picture.SetSecondFlag(true);
     picture.SetSecondFlag(false);
     EXPECT_TRUE(picture.HasSecondFlag());

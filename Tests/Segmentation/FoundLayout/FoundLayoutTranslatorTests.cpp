@@ -109,7 +109,7 @@ TEST_F(FoundLayoutTranslator, KeepsTheTreeAndItsRegions) {
     const Kst::CPtr<Image::IRegion> shape = CreateRegion({100, 100, 300, 200});
     shape->SubtractRect({250, 150, 300, 200});
     const Kst::CPtr<CFoundContainerBlock> container = new CFoundContainerBlock;
-    const Kst::CPtr<CFoundPictureBlock> picture = new CFoundPictureBlock(shape.Ptr(), 7);
+    const Kst::CPtr<CFoundPictureBlock> picture = new CFoundPictureBlock(shape.Ptr(), Scrivo::PIK_SurePicture);
     picture->SetFirstFlag(true);
     container->AddBlock(picture.Ptr());
     addBlock(container.Ptr());
@@ -141,7 +141,7 @@ TEST_F(FoundLayoutTranslator, KeepsTheTreeAndItsRegions) {
 }
 
 TEST_F(FoundLayoutTranslator, CutsBlocksToTheRegion) {
-    addBlock(new CFoundPictureBlock(CreateRegion({0, 0, 100, 100}).Ptr(), 0));
+    addBlock(new CFoundPictureBlock(CreateRegion({0, 0, 100, 100}).Ptr(), Scrivo::PIK_Picture));
     addBlock(new CFoundChartBlock(nullptr, CreateRegion({0, 0, 100, 100}).Ptr()));
     addText({100, 100, 700, 200});
     const Kst::CPtr<CFoundContainerBlock> container = new CFoundContainerBlock;

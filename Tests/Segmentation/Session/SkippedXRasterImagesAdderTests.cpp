@@ -24,7 +24,8 @@ protected:
     const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
 
     void place(const CSRect& rect, const Kst::CPtr<Sidelo::IDocumentImage>& image) {
-        const Kst::CPtr<CFoundPictureBlock> block = new CFoundPictureBlock(CreateRegion(rect).Ptr(), 0);
+        const Kst::CPtr<CFoundPictureBlock> block =
+            new CFoundPictureBlock(CreateRegion(rect).Ptr(), Scrivo::PIK_Picture);
         block->AddDocumentImage(image.Ptr());
         const Kst::CPtr<CFoundContainerBlock> container = new CFoundContainerBlock;
         container->AddBlock(block.Ptr());

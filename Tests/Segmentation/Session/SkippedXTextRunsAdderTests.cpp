@@ -78,7 +78,7 @@ TEST_F(SkippedXTextRunsAdder, OneBlockMustCoverThreeQuarters) {
     addText(part(0, 100), true); // of vertical text
     EXPECT_EQ(add().Size(), 1);
     layout->SetRoot(new CFoundContainerBlock);
-    layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(word).Ptr(), 0));
+    layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(word).Ptr(), Scrivo::PIK_Picture));
     EXPECT_EQ(add().Size(), 1);
 }
 

@@ -71,7 +71,7 @@ void addBlockFeatures(const CLeafBlocks& blocks, CTempObjectFeatures& features) 
             hasTable = true;
             break;
         case FBT_Picture:
-            if (Kst::ClassCast<const CFoundPictureBlock>(block).GetKind() == CFoundPictureBlock::ScreenshotKind)
+            if (Kst::ClassCast<const CFoundPictureBlock>(block).GetKind() == Scrivo::PIK_Screenshot)
                 hasScreenshot = true;
             else
                 hasPicture = true;

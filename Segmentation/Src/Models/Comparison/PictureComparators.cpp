@@ -44,7 +44,7 @@ Kst::CPtr<const Image::IRegion> convertRegion(
 void addPictureRegions(const CInstancesComparisonContext& context, const CInstance& instance,
     const Image::IRegion& area, CRegionRefs& regions) {
     for (const Kst::CPtr<const CFoundBlock>& block : GetLeafBlocks(instance, FBT_Picture)) {
-        if (Kst::ClassCast<const CFoundPictureBlock>(block).GetKind() != CFoundPictureBlock::ScreenshotKind &&
+        if (Kst::ClassCast<const CFoundPictureBlock>(block).GetKind() != Scrivo::PIK_Screenshot &&
             area.ContainsRegion(*block->GetRegion()))
             regions.Add(
                 convertRegion(*block->GetRegion(), *instance.GetPageObjects(), *context.Context.GetPageObjects()));

@@ -123,7 +123,7 @@ int RateLostPicture(const CShadowLosses& losses, const CFoundPictureBlock& pictu
     }
     if (picture.HasSecondFlag())
         votes -= VotesOfSurePicture;
-    if (picture.GetKind() == CFoundPictureBlock::ScreenshotKind)
+    if (picture.GetKind() == Scrivo::PIK_Screenshot)
         votes -= VotesOfScreenshot;
 
     if (isCut) {

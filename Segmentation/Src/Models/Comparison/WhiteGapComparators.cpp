@@ -39,7 +39,7 @@ CQuality rateGaps(const CInstancesComparisonContext& context, const CSRect& rect
 }
 
 bool isPlainPicture(const CFoundPictureBlock& picture) {
-    return picture.GetKind() != CFoundPictureBlock::ScreenshotKind && !picture.HasSecondFlag() &&
+    return picture.GetKind() != Scrivo::PIK_Screenshot && !picture.HasSecondFlag() &&
         picture.GetDocumentImages().IsEmpty() && picture.GetRegion()->IsRectangular();
 }
 

@@ -155,8 +155,8 @@ void CollectCoveredRects(
     add(objects.Screenshots);
 }
 
-void AddPictureToLayout(const CPictureDocumentModelObject& picture, const Image::IRegion& region, unsigned kind,
-    int resolution, CFoundLayoutCreator& creator) {
+void AddPictureToLayout(const CPictureDocumentModelObject& picture, const Image::IRegion& region,
+    Scrivo::TPictureKind kind, int resolution, CFoundLayoutCreator& creator) {
     const int minSize = ConvertPointsToPixels(MinPictureSize, resolution);
     Kst::CArray<Kst::CPtr<Image::IRegion>> parts;
     region.GetComponents(parts, false);

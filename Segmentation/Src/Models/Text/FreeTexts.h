@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Models/Text/TextExtractionObjects.h"
+#include <Blocks.h>
 #include <functional>
 #include <PageInfo.h>
 
@@ -36,8 +37,8 @@ void CollectObjects(
 void CollectCoveredRects(
     const CFreeTexts& texts, const CTextExtractionObjects& objects, Kst::CArray<Kst::CRect>& rects);
 // The part of a picture inside the region, without threads and specks. The kind is one of `CFoundPictureBlock`.
-void AddPictureToLayout(const CPictureDocumentModelObject& picture, const Image::IRegion& region, unsigned kind,
-    int resolution, CFoundLayoutCreator& creator);
+void AddPictureToLayout(const CPictureDocumentModelObject& picture, const Image::IRegion& region,
+    Scrivo::TPictureKind kind, int resolution, CFoundLayoutCreator& creator);
 // All but the pictures.
 void AddToLayout(const CFreeTexts& texts, const CTextExtractionObjects& objects, const Image::IRegion* area,
     CFoundLayoutCreator& creator);

@@ -54,8 +54,7 @@ void CTextExtractionInstance::addPicture(
     const Kst::CPtr<Image::IRegion> region = picture.GetPictureRect().Region->Copy();
     Kst::Check(!region->IsEmpty());
     region->Intersect(*GetAnalysedArea());
-    AddPictureToLayout(picture, *region,
-        picture.IsQualityFixed() ? CFoundPictureBlock::SurePictureKind : CFoundPictureBlock::PictureKind,
+    AddPictureToLayout(picture, *region, picture.IsQualityFixed() ? Scrivo::PIK_SurePicture : Scrivo::PIK_Picture,
         GetPageObjects()->GetExtractedObjects()->GetResolution(), creator);
 }
 

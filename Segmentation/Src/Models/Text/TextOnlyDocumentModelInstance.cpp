@@ -98,7 +98,7 @@ void CTextOnlyDocumentModelInstance::addPictures(CFoundLayoutCreator& creator) c
         if (textsMap.HasTextIn(*region) || meetsOtherPicture(*region, *picture))
             region = createGrownRegion(source, SmallMargin);
         region->Intersect(*GetAnalysedArea());
-        AddPictureToLayout(*picture, *region, CFoundPictureBlock::PictureKind, resolution, creator);
+        AddPictureToLayout(*picture, *region, Scrivo::PIK_Picture, resolution, creator);
     }
 }
 

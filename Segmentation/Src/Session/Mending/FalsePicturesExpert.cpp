@@ -54,7 +54,7 @@ bool CFalsePicturesExpert::IsFalsePicture(const CFoundBlock& block) const {
     if (block.GetType() != FBT_Picture)
         return false;
     const CFoundPictureBlock& picture = Kst::ClassCast<const CFoundPictureBlock>(&block);
-    return picture.GetKind() == CFoundPictureBlock::PictureKind && picture.GetDocumentImages().IsEmpty() &&
+    return picture.GetKind() == Scrivo::PIK_Picture && picture.GetDocumentImages().IsEmpty() &&
         (isField(rect) || isMenu(rect) || isPageHead(rect) || isText(rect) ||
             AreLinesOfList(rect, *pageObjects->GetExtractedObjects()) ||
             AreRestsOfLines(rect, *pageObjects->GetExtractedObjects()));

@@ -61,7 +61,7 @@ void CJoinedPicturesSplitter::Split(CFoundPictures& pictures) const {
             if (i == 0)
                 picture->SetRect(signs[i]);
             else
-                newPictures.Add(new CFoundPictureBlock(CreateRegion(signs[i]).Ptr(), CFoundPictureBlock::PictureKind));
+                newPictures.Add(new CFoundPictureBlock(CreateRegion(signs[i]).Ptr(), Scrivo::PIK_Picture));
         }
     }
     pictures.Append(newPictures);

@@ -57,7 +57,7 @@ void CLostPicturesAdder::AddLostPictures(CFoundLayout& foundLayout) const {
         if (mark->GetQuality() <= CQuality::WorstQuality && !mark->IsInverted() &&
             std::min(rect.Width(), rect.Height()) >= MinSide * textHeight && area->ContainsRect(rect) &&
             isPictureBesideText(*mark, objects) && !blocksMap.HasBlock(rect, holds))
-            newBlocks.Add(new CFoundPictureBlock(CreateRegion(rect).Ptr(), CFoundPictureBlock::PictureKind));
+            newBlocks.Add(new CFoundPictureBlock(CreateRegion(rect).Ptr(), Scrivo::PIK_Picture));
     }
     CutTextAround(newBlocks, objects.GetWordFragments(), foundLayout);
     PlaceNewBlocks(newBlocks, foundLayout);

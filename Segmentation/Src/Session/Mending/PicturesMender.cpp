@@ -43,10 +43,9 @@ void CPicturesMender::joinParts(CFoundBlocks& blocks) const {
     for (const Kst::CPtr<CFoundBlock>& block : blocks) {
         if (block->GetType() == FBT_Chart) {
             charts.Add(block);
-            chartPictures.Add(
-                new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), CFoundPictureBlock::PictureKind));
+            chartPictures.Add(new CFoundPictureBlock(CreateRegion(block->GetRect()).Ptr(), Scrivo::PIK_Picture));
         } else if (block->GetType() == FBT_Picture &&
-            Kst::ClassCast<CFoundPictureBlock>(block).GetKind() == CFoundPictureBlock::PictureKind) {
+            Kst::ClassCast<CFoundPictureBlock>(block).GetKind() == Scrivo::PIK_Picture) {
             pictures.Add(&Kst::ClassCast<CFoundPictureBlock>(block));
         } else {
             others.Add(block.Ptr());

@@ -15,7 +15,7 @@ protected:
     Support::CReadingsMaker readings;
 
     static Kst::CPtr<CFoundPictureBlock> makePicture(const CSRect& rect) {
-        return new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), CFoundPictureBlock::PictureKind);
+        return new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), Scrivo::PIK_Picture);
     }
 };
 

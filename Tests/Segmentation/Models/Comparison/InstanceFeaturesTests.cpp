@@ -63,7 +63,8 @@ TEST(InstanceFeatures, BlocksModelAndPage) {
     const Kst::CPtr<Support::CTestInstance> instance = new Support::CTestInstance(context, 512, DM_SkewedModel);
     instance->Layout = new CFoundLayout;
     instance->Layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion({0, 0, 100, 100}).Ptr()));
-    instance->Layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion({0, 200, 100, 300}).Ptr(), 1));
+    instance->Layout->GetRoot()->AddBlock(
+        new CFoundPictureBlock(CreateRegion({0, 200, 100, 300}).Ptr(), Scrivo::PIK_Screenshot));
 
     const std::pair<const char16_t*, double> features[] = {{u"Quality", 0.5}, {u"IsSkewedModel", 1},
         {u"IsSingleColumnModel", 0}, {u"IsID", 0}, {u"HasText", 1}, {u"TextBlocksCount", 1}, {u"HasScreenshot", 1},
@@ -102,7 +103,8 @@ TEST(InstanceFeatures, HandwritingIsFoundInPicturesOfIt) {
     context.SetAnalysedArea(CreateRegion({100, 100, 300, 300}).Ptr());
     const Kst::CPtr<Support::CTestInstance> instance = new Support::CTestInstance(context, 512);
     instance->Layout = new CFoundLayout;
-    instance->Layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion({100, 100, 200, 150}).Ptr(), 3));
+    instance->Layout->GetRoot()->AddBlock(
+        new CFoundPictureBlock(CreateRegion({100, 100, 200, 150}).Ptr(), Scrivo::PIK_SealOrSignature));
     EXPECT_EQ(getFeature(context, *instance, u"HwFoundArea"), 0.125);
     EXPECT_EQ(getFeature(context, *instance, u"HwLostArea"), 0.125);
 }

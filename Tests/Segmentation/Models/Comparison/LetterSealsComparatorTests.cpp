@@ -19,7 +19,7 @@ TEST(LetterSealsComparator, SealsOfALetterNeedTheirPlace) {
 
     const auto makePicture = [](const CSRect& rect) {
         return Support::CReadingsMaker::CBlock(
-            new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), CFoundPictureBlock::PictureKind));
+            new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), Scrivo::PIK_Picture));
     };
     CColumnSet columns;
     columns.Columns.Add(readings.MakeTextColumn({readings.Objects.MakeParagraph({100, 395, 900, 605}, 1)}));

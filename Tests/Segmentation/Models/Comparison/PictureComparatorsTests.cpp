@@ -17,7 +17,7 @@ protected:
     Support::CReadingsMaker readings;
 
     static CBlock makePicture(const CSRect& rect) {
-        return new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), CFoundPictureBlock::PictureKind);
+        return new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), Scrivo::PIK_Picture);
     }
     CInstance makeInverted(std::initializer_list<CBlock> blocks) const {
         const CInstance inner = readings.Make(blocks);

@@ -37,7 +37,7 @@ protected:
         return readings.MakeColumn({screenshot, readings.Objects.MakeParagraph({100, 600, 900, 610}, 1)});
     }
     static Support::CReadingsMaker::CBlock makePicture(const CSRect& rect) {
-        return new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), CFoundPictureBlock::PictureKind);
+        return new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), Scrivo::PIK_Picture);
     }
 };
 

@@ -43,7 +43,7 @@ protected:
         return new CFoundChartBlock(nullptr, CreateRegion(Kst::CRect(rect)).Ptr());
     }
     static Kst::CPtr<CFoundPictureBlock> makePicture(
-        const CSRect& rect, unsigned kind = CFoundPictureBlock::PictureKind) {
+        const CSRect& rect, Scrivo::TPictureKind kind = Scrivo::PIK_Picture) {
         return new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), kind);
     }
 };
@@ -189,7 +189,7 @@ TEST_F(ShadowComparator, Pictures) {
     EXPECT_EQ(compareWith(1024, large), -211 - 23);
     EXPECT_EQ(compareWith(0, small), 2);
     EXPECT_EQ(compareWith(1024, small), -4);
-    EXPECT_EQ(compare(makePicture(small, CFoundPictureBlock::ScreenshotKind)), -5);
+    EXPECT_EQ(compare(makePicture(small, Scrivo::PIK_Screenshot)), -5);
     const auto surePicture = makePicture(small);
     surePicture->SetSecondFlag(true);
     EXPECT_EQ(compare(surePicture), -40);

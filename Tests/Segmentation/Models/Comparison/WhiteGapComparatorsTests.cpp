@@ -20,7 +20,7 @@ protected:
     }
 
     static Kst::CPtr<CFoundPictureBlock> makePicture(
-        const CSRect& rect, unsigned kind = CFoundPictureBlock::PictureKind) {
+        const CSRect& rect, Scrivo::TPictureKind kind = Scrivo::PIK_Picture) {
         return new CFoundPictureBlock(CreateRegion(Kst::CRect(rect)).Ptr(), kind);
     }
     CInstance makeTexts(int gap) const {
@@ -60,7 +60,7 @@ TEST_F(WhiteGapComparators, WideGapsSpeakAgainstPicturesAndHeaderCells) {
 
 TEST_F(WhiteGapComparators, OnlyPlainPicturesAndWhatTheyReallyHoldCount) {
     const auto texts = makeTexts(120);
-    const auto screenshot = makePicture({100, 100, 600, 200}, CFoundPictureBlock::ScreenshotKind);
+    const auto screenshot = makePicture({100, 100, 600, 200}, Scrivo::PIK_Screenshot);
     EXPECT_EQ(readings.Compare(CompareByLargeWhiteGapInsidePicture, *readings.Make({screenshot}), *texts), 0);
     // Of the right text, 180 wide, it holds a tenth, and then more.
     EXPECT_EQ(readings.Compare(

@@ -84,7 +84,7 @@ TEST_F(TextExtractionInstanceTest, SmallPartsOfPicturesAreDropped) {
         ASSERT_EQ(blocks.Size(), test.IsFound ? 1 : 0) << &test - cases;
         if (test.IsFound) {
             const auto& block = Kst::ClassCast<const CFoundPictureBlock>(blocks.First());
-            EXPECT_EQ(block.GetKind(), CFoundPictureBlock::SurePictureKind);
+            EXPECT_EQ(block.GetKind(), Scrivo::PIK_SurePicture);
             EXPECT_TRUE(block.HasFirstFlag());
         }
     }

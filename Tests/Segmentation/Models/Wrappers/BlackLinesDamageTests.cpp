@@ -36,7 +36,8 @@ TEST(BlackLinesDamage, LinesThroughTextNeedAnExplanation) {
         for (const Kst::CRect& text : test.Texts)
             instance->Layout->GetRoot()->AddBlock(new CFoundTextBlock(CreateRegion(text).Ptr()));
         if (!test.Picture.IsEmpty())
-            instance->Layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(test.Picture).Ptr(), 0));
+            instance->Layout->GetRoot()->AddBlock(
+                new CFoundPictureBlock(CreateRegion(test.Picture).Ptr(), Scrivo::PIK_Picture));
         EXPECT_EQ(damage.IsExplainedBy(*instance, context), test.IsExplained) << &test - cases;
     }
 }

@@ -18,8 +18,7 @@ bool isFalse(const Support::CPageMaker& maker, const CFoundBlock& block, const C
 
 bool isFalsePicture(
     const Support::CPageMaker& maker, const Kst::CRect& rect, const Sidelo::IDocumentImage* image = nullptr) {
-    const Kst::CPtr<CFoundPictureBlock> picture =
-        new CFoundPictureBlock(CreateRegion(rect).Ptr(), CFoundPictureBlock::PictureKind);
+    const Kst::CPtr<CFoundPictureBlock> picture = new CFoundPictureBlock(CreateRegion(rect).Ptr(), Scrivo::PIK_Picture);
     if (image != nullptr)
         picture->AddDocumentImage(image);
     return isFalse(maker, *picture);
@@ -135,7 +134,7 @@ TEST(FalsePicturesExpert, DropsTheHeadOfAPage) {
         CFoundBlocks texts;
         if (test.HasTextBlock)
             texts.Add(new CFoundTextBlock(CreateRegion(name).Ptr()));
-        const CFoundPictureBlock picture(CreateRegion(head).Ptr(), CFoundPictureBlock::PictureKind);
+        const CFoundPictureBlock picture(CreateRegion(head).Ptr(), Scrivo::PIK_Picture);
         EXPECT_EQ(!isFalse(maker, picture, texts), test.IsKept) << &test - cases;
     }
 }
@@ -226,7 +225,7 @@ TEST(FalsePicturesExpert, DropsTextWithSigns) {
         const Kst::CPtr<Image::IRegion> region = CreateRegion(Kst::CRect(100, 100, 620, 350));
         const Kst::CPtr<CFoundBlock> block = test.IsChart
             ? Kst::CPtr<CFoundBlock>(new CFoundChartBlock(new CGraphicChart, region.Ptr()))
-            : Kst::CPtr<CFoundBlock>(new CFoundPictureBlock(region.Ptr(), CFoundPictureBlock::PictureKind));
+            : Kst::CPtr<CFoundBlock>(new CFoundPictureBlock(region.Ptr(), Scrivo::PIK_Picture));
         EXPECT_EQ(!isFalse(maker, *block), test.IsKept) << &test - cases;
     }
 }

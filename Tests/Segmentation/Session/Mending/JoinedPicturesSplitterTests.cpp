@@ -15,7 +15,7 @@ Kst::CArray<CSRect> split(
     Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
     for (const Kst::CRect& text : texts)
         others.Add(new CFoundTextBlock(CreateRegion(text).Ptr()));
-    CFoundPictures pictures = {new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind)};
+    CFoundPictures pictures = {new CFoundPictureBlock(CreateRegion(picture).Ptr(), Scrivo::PIK_Picture)};
     CJoinedPicturesSplitter(maker.Build().Ptr(), others).Split(pictures);
     Kst::CArray<CSRect> rects;
     for (const Kst::CPtr<CFoundPictureBlock>& part : pictures)

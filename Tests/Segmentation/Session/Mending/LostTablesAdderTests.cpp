@@ -63,7 +63,7 @@ TEST(LostTablesAdder, TakesTablesOutOfTexts) {
         if (i == IsHeldByPicture) {
             const Kst::CRect picture(500, 500, 700, 600);
             layout->GetRoot()->AddBlock(
-                Kst::CPtr(new CFoundPictureBlock(CreateRegion(picture).Ptr(), CFoundPictureBlock::PictureKind)).Ptr());
+                Kst::CPtr(new CFoundPictureBlock(CreateRegion(picture).Ptr(), Scrivo::PIK_Picture)).Ptr());
         }
 
         const CAnalysisCachesScope cachesScope;

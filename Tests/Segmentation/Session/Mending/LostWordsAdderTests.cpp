@@ -79,7 +79,7 @@ TEST_F(LostWordsAdder, LeavesNoisePicturesAndOtherAreasAlone) {
     const Kst::CRect caption = maker.AddLine(900, 500, u"Caption");
     maker.Description.Words.back().Confidence = 51;
     layout->GetRoot()->AddBlock(
-        new CFoundPictureBlock(CreateRegion(Kst::CRect(800, 300, 1500, 600)).Ptr(), CFoundPictureBlock::SealKind));
+        new CFoundPictureBlock(CreateRegion(Kst::CRect(800, 300, 1500, 600)).Ptr(), Scrivo::PIK_Seal));
     EXPECT_EQ(add({0, 0, 1600, 800}).size(), 1U);
     layout->SetRoot(new CFoundContainerBlock);
     EXPECT_EQ(add({0, 0, 1600, 800}), std::vector{getMiddle(caption)});

@@ -12,7 +12,7 @@ using namespace Folian;
 namespace {
 
 Kst::CPtr<CFoundPictureBlock> createPicture(const Kst::CRect& rect) {
-    return new CFoundPictureBlock(CreateRegion(rect).Ptr(), CFoundPictureBlock::PictureKind);
+    return new CFoundPictureBlock(CreateRegion(rect).Ptr(), Scrivo::PIK_Picture);
 }
 
 }
@@ -60,8 +60,8 @@ TEST(PicturePartsJoiner, KeepsTheImagesOfTheDocument) {
     CFoundPictures pictures;
     Kst::CArray<Kst::CPtr<const CFoundBlock>> others;
     for (int i = 0; i < 2; i++) {
-        const Kst::CPtr<CFoundPictureBlock> picture =
-            new CFoundPictureBlock(CreateRegion(Kst::CRect(100, 100 + 140 * i, 500, 200 + 140 * i)).Ptr(), 0);
+        const Kst::CPtr<CFoundPictureBlock> picture = new CFoundPictureBlock(
+            CreateRegion(Kst::CRect(100, 100 + 140 * i, 500, 200 + 140 * i)).Ptr(), Scrivo::PIK_Picture);
         picture->AddDocumentImage(images[i].Ptr());
         pictures.Add(picture);
     }
