@@ -54,7 +54,6 @@ private:
     CSRect textRect;
     int textHeight;
     int wordsCount = 0;
-    int invertedWordsCount = 0;
 
     void collectTexts();
     void collectColumns();
@@ -94,7 +93,6 @@ void CTextBands::collectTexts() {
                     continue;
                 text.Rect.UnionRect(rect);
                 text.WordsCount++;
-                invertedWordsCount += word->IsInverted();
                 heights.Add(rect.Height());
             }
         }
@@ -182,7 +180,6 @@ void CTextBands::AddSurroundings(const CWordFragments& pageWords, CWantedFeature
     addLines(u"Below", below, false, features);
     features.AddFeatureValue(u"TextAtLeftShare", static_cast<double>(leftCount) / wordsCount);
     features.AddFeatureValue(u"TextAtRightShare", static_cast<double>(rightCount) / wordsCount);
-    features.AddFeatureValue(u"InvertedTextShare", static_cast<double>(invertedWordsCount) / wordsCount);
     features.AddFeatureValue(
         u"PageTextShare", static_cast<double>(wordsCount) / std::max(pageWords.Size(), wordsCount));
 }
