@@ -31,9 +31,9 @@ constexpr int MinHeightToDifference = 4; // of their heights; bullets, say, stan
 constexpr int EdgeWidth = 4; // pixels, within which the words of a column begin
 
 constexpr int StripWidth = 32; // pixels; so narrow a part of a line hardly leans
-constexpr double MaxCorrection = 0.012;
-constexpr double CoarseStep = 0.001;
-constexpr double FineStep = 0.0002; // half a pixel on the width of a page
+constexpr double SlopeUnit = 0.0002; // half a pixel on the width of a page
+constexpr int CoarseStep = 5; // units
+constexpr int MaxCorrection = 60; // units
 
 struct CLineSlope {
     double Slope;
@@ -411,20 +411,24 @@ Kst::CPtr<Image::IImage> CPageSkew::StraightenPixels(const Image::IImage& image,
 
 double RefineSlope(const Image::IImage& blackWhite, double slope) {
     const CInkProfile profile(blackWhite);
-    const auto findSharpest = [&profile](double middle, double distance, double step) {
-        const int count = static_cast<int>(std::lround(distance / step));
-        double best = middle;
-        double bestSharpness = profile.MeasureSharpness(middle);
-        for (int i = -count; i <= count; i++) {
-            const double sharpness = profile.MeasureSharpness(middle + i * step);
-            if (sharpness > bestSharpness) {
-                bestSharpness = sharpness;
-                best = middle + i * step;
-            }
+    // Slopes that differ little may be equally sharp. Then the middle one is the best.
+    const auto findSharpest = [&profile](int middle, int distance, int step) {
+        int first = middle;
+        int last = middle;
+        double bestSharpness = -1;
+        for (int units = middle - distance; units <= middle + distance; units += step) {
+            const double sharpness = profile.MeasureSharpness(units * SlopeUnit);
+            if (sharpness > bestSharpness)
+                first = units;
+            if (sharpness >= bestSharpness)
+                last = units;
+            bestSharpness = std::max(bestSharpness, sharpness);
         }
-        return best;
+        return (first + last) / 2;
     };
-    return findSharpest(findSharpest(slope, MaxCorrection, CoarseStep), CoarseStep, FineStep);
+    // The same slopes are tried whatever the fractions of the given one are: the answer hangs on the image alone.
+    const int start = static_cast<int>(std::lround(slope / (CoarseStep * SlopeUnit))) * CoarseStep;
+    return findSharpest(findSharpest(start, MaxCorrection, CoarseStep), CoarseStep, 1) * SlopeUnit;
 }
 
 double GetSlope(const Kst::rational& angle) {

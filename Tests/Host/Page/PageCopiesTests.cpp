@@ -376,6 +376,22 @@ TEST(PageCopies, StraightenPagesWhoseLinesLean) {
     }
 }
 
+// The words only tell roughly how far the page leans.
+TEST(PageCopies, LieUprightAsTheImageDoesAndNotItsWords) {
+    CPageMaker maker = makeLeaningPage(0.03);
+    const Kst::CPtr<Image::IImage> image = maker.CreateImage();
+    const auto builder = Kst::CreateObject<IPageBuilder>(u"Folian.PageBuilder");
+    const auto layUpright = [&] {
+        const Kst::CPtr<Image::IImage> upright =
+            builder->FindUprightPlacement(maker.Build().Ptr(), 0)->LayUpright(image.Ptr());
+        return Kst::CreateObject<Image::IImageServices>(u"Image.ImageServices")->CreateRegionFromImage(*upright);
+    };
+    const Kst::CPtr<Image::IRegion> expected = layUpright();
+    for (Scrivo::CDescribedWord& word : maker.Description.Words)
+        word.Rect.OffsetRect(0, word.Rect.Left > 800);
+    EXPECT_TRUE(layUpright()->Equals(*expected));
+}
+
 TEST(PageCopies, LieUprightAsLargeAsTheImageAndItsWords) {
     CPageMaker maker = makeLeaningPage(0.05);
     maker.AddBlackRect({0, 0, 60, 1200}); // the glass beyond the paper
