@@ -9,12 +9,13 @@ namespace {
 
 constexpr int MinConfidence = 40; // percent
 constexpr int RimShare = 8; // one part in so many of the height of a word
+constexpr int MinRim = 2; // pixels; a box may be wrong by one
 constexpr int MaxRowsCount = 64; // to look at: a reader that went astray may box the whole page again and again
 
-// Light letters leave most of their box dark, and it is dark right around them.
+// It is dark right around light letters, and they leave most of this dark. Fat ones alone may fill half of their box.
 bool isOnDarkGround(Image::IRLEImageReader& reader, const Kst::CRect& page, const Kst::CRect& word) {
     Kst::CRect around = word;
-    const int rim = std::max(std::min(word.Width(), word.Height()) / RimShare, 1);
+    const int rim = std::max(std::min(word.Width(), word.Height()) / RimShare, MinRim);
     around.InflateRect(rim, rim);
     around.IntersectRect(page);
     const int step = around.Height() / MaxRowsCount + 1;
@@ -30,7 +31,7 @@ bool isOnDarkGround(Image::IRLEImageReader& reader, const Kst::CRect& page, cons
             wordArea += word.Width();
         }
     }
-    return 2 * wordInk >= wordArea && 4 * (ink - wordInk) >= 3 * (area - wordArea);
+    return 2 * ink >= area && 4 * (ink - wordInk) >= 3 * (area - wordArea);
 }
 
 }
