@@ -193,7 +193,10 @@ int CTextPlacement::measureDistance(const CWordFragments& pageWords, bool isAbov
     int distance = reach;
     for (const CWordFragment* word : found) {
         const CSRect& rect = word->GetRect();
-        if (rect.Left < table.Right && rect.Right > table.Left && (isAbove ? rect.Bottom <= edge : rect.Top >= edge))
+        const int middle = (rect.Top + rect.Bottom) / 2;
+        const bool isInTable = table.Top <= middle && middle < table.Bottom; // a small sign in its first or last row
+        if (!isInTable && rect.Left < table.Right && rect.Right > table.Left &&
+            (isAbove ? rect.Bottom <= edge : rect.Top >= edge))
             distance = std::min(distance, isAbove ? textTop - rect.Bottom : rect.Top - textBottom);
     }
     return distance;

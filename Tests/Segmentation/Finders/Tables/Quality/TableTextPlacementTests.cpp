@@ -66,4 +66,9 @@ TEST(TableTextPlacement, MeasuresHowFarOtherTextIs) {
         words.AddObject(Kst::CPtr<CWordFragment>(new CWordFragment(rect)).Ptr());
     EXPECT_EQ(measure(*table, u"TextAboveDistance", words), 3);
     EXPECT_EQ(measure(*table, u"TextBelowDistance", words), 20) << "nothing there";
+
+    for (const CSRect& sign : {CSRect(152, 102, 158, 109), CSRect(152, 241, 158, 248)})
+        words.AddObject(Kst::CPtr<CWordFragment>(new CWordFragment(sign)).Ptr());
+    EXPECT_EQ(measure(*table, u"TextAboveDistance", words), 3) << "a small sign in the first row is no other text";
+    EXPECT_EQ(measure(*table, u"TextBelowDistance", words), 20) << "nor is one in the last row";
 }
