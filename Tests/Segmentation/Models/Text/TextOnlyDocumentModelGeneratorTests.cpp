@@ -105,7 +105,8 @@ TEST_F(TextOnlyDocumentModelGeneratorTest, LinesCrossWhiteBetweenWords) {
     for (const int top : {0, middle}) {
         const int gap = top == 0 ? 26 : 50;
         for (int baseLine = top + 100; baseLine < top + 500; baseLine += maker.GetLineStep())
-            maker.AddLine(maker.AddLine(100, baseLine, u"procedure").Right + gap, baseLine, u"Description");
+            maker.AddLine(maker.AddLine(100, baseLine, u"some text of a column").Right + gap, baseLine,
+                u"and other text beside it");
     }
     for (const bool isEmergency : {false, true}) {
         read(0, isEmergency, {0, 0, 1600, middle});

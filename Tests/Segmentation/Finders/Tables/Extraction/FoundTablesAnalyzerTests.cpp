@@ -19,7 +19,7 @@ TEST(FoundTablesAnalyzer, TakesDoubtfulTablesByTheSecondaryThresholds) {
         for (int row = 0; row < 4; row++) {
             for (int column = 0; column < 3; column++) {
                 const bool isHole = i == Ragged && (row + column) % 4 == 1;
-                const int left = 100 + 240 * column + (i == Ragged ? 13 * row : 0);
+                const int left = 100 + 240 * column + (i == Ragged ? 35 * row : 0);
                 if (!isHole && (i != Text || column == 0))
                     rect.UnionRect(maker.AddLine(left, 140 + 45 * row, column == 1 ? u"old boats" : u"harbour"));
             }
