@@ -58,9 +58,9 @@ public:
         const CPageOptions& options, Image::IImage* blackWhite, Image::IImage* gray, Image::IImage* colour) = 0;
 
     // Fits the boxes of upright words to their letters. Recognizers take in the height of the font, so that a box reaches
-    // into other lines, and specks and rules beside the letters. No box stays as small as a speck. What was doubtfully read
-    // in a row of dots becomes dots, in specks apart from all text nothing, and in a column of numbers a word for each.
-    // Specks that cover the whole page are erased from the image.
+    // into other lines, and specks and rules beside the letters; or they cut the letters by some pixels. No box stays as
+    // small as a speck. What was doubtfully read in a row of dots becomes dots, in dust apart from all text nothing, and in a
+    // column of numbers a word for each. Specks that cover the whole page are erased from the image.
     virtual void FitWordBoxes(Image::IImage* blackWhite, Scrivo::CPageDescription& description) = 0;
 
     // The way in which a page stands upright with level lines, null when it does already. The rotation is that which brings

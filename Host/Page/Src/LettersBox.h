@@ -18,8 +18,9 @@ int GetSide(const CSRect& rect); // the longer one
 int GetTallestHeight(const CLetters& letters);
 CSRect GetLettersRect(const CLetters& letters); // around all
 
-// Fits the box of a word to its letters. Specks and rules that the recognizer took in stay outside; where letters are
-// missing, since they touch others, the box stays as it is. `pageHeight` is that of the tallest letter in most words.
+// Fits the box of a word to its letters. Specks and rules that the recognizer took in stay outside, and letters that it cut
+// come in whole; where letters are missing, since they touch others, the box stays as it is. `pageHeight` is that of the
+// tallest letter in most words. Light letters take the reader of the inverted image.
 void FitBoxToLetters(
     Image::IRLEImageReader& reader, const CLetters& letters, int pageHeight, Scrivo::CDescribedWord& word);
 

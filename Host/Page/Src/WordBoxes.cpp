@@ -161,7 +161,7 @@ void eraseNoise(const CPageComponents& found, const CComponentsFinder& finder, I
 
 struct CPageLetters {
     std::vector<CLetters> OfWords;
-    CLetters Others; // the black ones
+    CLetters Others; // black, and of no word
 };
 
 // Finds the letters of each word. Light ones on dark ground are the black ones of the inverted image.
