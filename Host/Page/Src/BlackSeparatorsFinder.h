@@ -24,11 +24,18 @@ struct CFoundRule {
 // Whether there may be vertical rules at all: most pages have none, and need not be transposed to know it.
 bool MayHaveVertRules(const Image::IImage& image, const std::vector<CFoundRule>& horzRules);
 
-// Finds printed rules: long, thin and nearly straight. What lies inside an excluded rectangle, such as a word, is none.
-// Horizontal rules come by top, then left, vertical ones by left, then top.
-void FindHorzRules(const Image::IImage& image, const Kst::CArray<CSRect>& excluded, std::vector<CFoundRule>& rules);
-// Vertical rules that lead from one horizontal rule to the next, as between the cells of a single row, may be shorter.
-void FindVertRules(const Image::IImage& transposedImage, const Kst::CArray<CSRect>& excluded,
-    const std::vector<CFoundRule>& horzRules, std::vector<CFoundRule>& rules);
+// What is known of the page: whatever lies inside is no rule.
+struct CKnownAreas {
+    Kst::CArray<CSRect> Words;
+    Kst::CArray<CSRect> Pictures;
+};
+
+// Finds printed rules: long, thin and nearly straight. Horizontal ones come by top, then left, vertical ones by left,
+// then top.
+std::vector<CFoundRule> FindHorzRules(const Image::IImage& image, const CKnownAreas& known);
+// Vertical rules may be shorter between the cells of a single row and at the sides of a box. A low box beside which
+// words stand, such as the one around a key that is to be pressed, has no sides: it is part of the text.
+std::vector<CFoundRule> FindVertRules(
+    const Image::IImage& transposedImage, const CKnownAreas& known, const std::vector<CFoundRule>& horzRules);
 
 }

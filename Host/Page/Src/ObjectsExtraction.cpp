@@ -215,8 +215,8 @@ public:
         const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(*image);
         const Kst::CPtr<CBlackSeparators> result = new CBlackSeparators;
         std::vector<CFoundRule> rules[2];
-        FindHorzRules(*image, {}, rules[false]);
-        FindVertRules(*transposedImage, {}, rules[false], rules[true]);
+        rules[false] = FindHorzRules(*image, {});
+        rules[true] = FindVertRules(*transposedImage, {}, rules[false]);
         for (const bool isVertical : {false, true}) {
             for (const CFoundRule& rule : rules[isVertical])
                 result->AddObject(createSeparator(rule, isVertical, *reader).Ptr());
