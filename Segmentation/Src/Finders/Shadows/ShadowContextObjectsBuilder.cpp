@@ -317,6 +317,7 @@ CQuality CShadowContextObjectsBuilder::calculateTableQuality(
         return CQuality::UndefinedQuality;
     CTableAnalyzer analyzer(
         table.Rect, pageObjects.Ptr(), recognizer.Ptr(), IsCjkLanguageKind(languageKind) ? ~0u : 0, lines, {});
+    analyzer.AnalysisLevel = 0;
     analyzer.SetStopper(new CFirstStructureStopper);
     const Kst::CPtr<CTableStructure> structure = analyzer.Analyze(1u << TSM_ExplicitSeparatorsModel);
     return structure == nullptr ? CQuality::WorstQuality : structure->GetQualityRef();
