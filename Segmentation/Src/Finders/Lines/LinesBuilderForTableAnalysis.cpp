@@ -264,7 +264,7 @@ Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::extractLineFragments(
     params->SetFlagE(extractionOption);
     return JoinSignsWithText(*extraction->CreateSession(pageInfo.Ptr())
                                   ->BuildLines(words, barriers, extractedObjects.Ptr(), params.Ptr(), nullptr),
-        extractedObjects->GetInvertedZones());
+        *extractedObjects);
 }
 
 Kst::CPtr<CLineFragments> CLinesBuilderForTableAnalysis::buildLines(
