@@ -22,6 +22,7 @@ bool IsReadText(const CWordFragment& word) {
 
 long long GetTextArea(const CSRect& rect, const IExtractedObjects& objects) {
     auto words = objects.GetWordFragments().FindInRect(rect);
+    objects.GetVertWordFragments().GetObjectsIntersectingRect(rect, words);
     long long area = 0;
     for (const CWordFragment* word : words) {
         if (IsReadText(*word))
