@@ -180,8 +180,8 @@ private:
     }
 };
 
-CTableTextRows::CTableTextRows(const CTableStructure& structure)
-    : structure(structure), columnsCount(structure.GetColumnsCount()) {
+CTableTextRows::CTableTextRows(const CTableStructure& structure, bool isRightToLeft)
+    : structure(structure), columnsCount(structure.GetColumnsCount()), isRightToLeft(isRightToLeft) {
     if (columnsCount < 2)
         return;
     collectLines();
@@ -210,7 +210,8 @@ void CTableTextRows::collectLines() {
             continue;
         const CWordFragment* firstWord = nullptr;
         for (const Kst::CPtr<CWordFragment>& word : line->GetWordFragments()) {
-            if (firstWord == nullptr || word->GetLeft() < firstWord->GetLeft())
+            if (firstWord == nullptr ||
+                mirrorIfNeeded(word->GetRect()).Left < mirrorIfNeeded(firstWord->GetRect()).Left)
                 firstWord = word.Ptr();
         }
         lines.Add({0, 0, rect, firstWord != nullptr ? firstWord->GetRect().Width() : rect.Width()});
@@ -227,7 +228,17 @@ void CTableTextRows::collectLines() {
             line.LastColumn += split->GetPosition() < line.Rect.Right - tolerance;
         }
         line.LastColumn = std::max(line.FirstColumn, line.LastColumn);
+        if (isRightToLeft)
+            std::tie(line.FirstColumn, line.LastColumn) =
+                std::pair(columnsCount - 1 - line.LastColumn, columnsCount - 1 - line.FirstColumn);
+        line.Rect = mirrorIfNeeded(line.Rect);
     }
+}
+
+// Where text runs from right to left all is seen in a mirror, so that lines begin at the left and names stand there.
+CSRect CTableTextRows::mirrorIfNeeded(const CSRect& rect) const {
+    const int sides = structure.GetLeft() + structure.GetRight();
+    return isRightToLeft ? CSRect(sides - rect.Right, rect.Top, sides - rect.Left, rect.Bottom) : rect;
 }
 
 // Joins the pieces of lines. Wide spaces between words may have parted what stands in one line of a cell.
@@ -261,7 +272,7 @@ int CTableTextRows::findRulesEnd() const {
     for (const CTableSplitPoint* split : structure.GetGrid().GetHorzSplits()) {
         const CSRect rules = split->GetSplitPoint().GetPartsRect(ExplicitKinds);
         if (!rules.IsEmpty())
-            end = std::max<int>(end, rules.Right);
+            end = std::max<int>(end, mirrorIfNeeded(rules).Right);
     }
     return end;
 }
