@@ -26,6 +26,7 @@
 #include <ObjectFactory.h>
 #include <PageRecognizer.h>
 #include <RasterInfo.h>
+#include <RecognizerTools.h>
 #include <RectTools.h>
 #include <RegionTools.h>
 #include <RleImages.h>
@@ -41,6 +42,8 @@ const CQuality MinBulletedLineQuality = 716;
 const CQuality MinBlockLineQuality = 307;
 const CQuality MinSureVerticalLineQuality = 308;
 constexpr int MinTableSeparators = 6;
+constexpr int MinLineNumbers = 3;
+const Kst::rational MinLineNumbersShare(3, 4); // else there is text of the facing page as well
 const CQuality MinSureLineQuality = 512;
 const CQuality MaxHandwritingTextQuality = 986;
 const CQuality MaxHandwritingPictureQuality = 715;
@@ -237,6 +240,28 @@ void CShadowContextObjectsBuilder::buildAnotherPageTextKernel(CShadowContextObje
             *contextObjects.VerticalLines},
         extractedObjects, pageInfo);
     contextObjects.AnotherPageTextKernel = extractor.Extract();
+    if (contextObjects.AnotherPageTextKernel->IsLeft && hasLineNumbers(contextObjects.AnotherPageTextKernel->Rect))
+        contextObjects.AnotherPageTextKernel.Reset(new CAnotherPageTextKernel);
+}
+
+// Whether the text counts its lines, each or every fifth one, as on legal paper. The page numbers of a table of contents
+// leave some out.
+bool CShadowContextObjectsBuilder::hasLineNumbers(const CSRect& rect) const {
+    if (recognizer == nullptr || !recognizer->IsAvailable())
+        return false;
+    const Kst::CPtr<CRecognizedText> text =
+        recognizer->Recognize(GetRecognitionRect(rect, *pageObjects, *recognizer), false, 0, 0);
+    if (text == nullptr)
+        return false;
+    int previous = 0;
+    int count = 0;
+    for (const CRecognizedLine& line : text->Lines) {
+        int number = 0;
+        if (line.Words.Size() == 1 && line.Words.First().Variants.First().Text.Value(number))
+            count += number == previous + 1 || number == previous + 5;
+        previous = number;
+    }
+    return count >= MinLineNumbers && count > MinLineNumbersShare * text->Lines.Size();
 }
 
 // Joins the text around the kernel to blocks.

@@ -39,6 +39,7 @@ private:
     int measureTextHeight(const CShadowContextObjects& contextObjects) const;
     void collectBullets(CShadowContextObjects& contextObjects) const;
     void buildAnotherPageTextKernel(CShadowContextObjects& contextObjects) const;
+    bool hasLineNumbers(const CSRect& rect) const;
     void buildTextBlocks(CShadowContextObjects& contextObjects) const;
     void collectSureVerticalLines(CShadowContextObjects& contextObjects) const;
     void collectNoiseInvertedZones(CShadowContextObjects& contextObjects) const;
