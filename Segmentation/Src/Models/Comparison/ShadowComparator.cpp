@@ -205,8 +205,9 @@ int rateInstance(
     const Image::IRegion& keptArea = *inner.GetAnalysedArea();
     const Kst::CPtr<const Image::IRegion> pageRegion = shadowed->GetShadowModelRegion();
     Kst::Check(pageRegion != nullptr);
-    const CShadowLosses losses = {
-        context, other, keptArea, *pageRegion, getContentRect(context, CSRect(keptArea.GetBoundingRect())), textHeight};
+    const CShadowLosses losses = {context, other, keptArea, *pageRegion,
+        CSRect(shadowed->GetSheet()->GetBoundingRect()), getContentRect(context, CSRect(keptArea.GetBoundingRect())),
+        textHeight};
 
     const CLeafBlocks blocks = GetLeafBlocks(other);
     const Kst::CPtr<const Image::IRegion> textBlocks = uniteTextBlocks(blocks);

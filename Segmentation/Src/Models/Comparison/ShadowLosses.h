@@ -18,6 +18,7 @@ struct CShadowLosses {
     const CInstance& Other; // that found the blocks
     const Image::IRegion& KeptArea; // that the reading without shadows keeps
     const Image::IRegion& PageRegion;
+    CSRect SheetRect; // the paper
     CSRect ContentRect; // of all that stands on the page
     int TextHeight; // pixels
 

@@ -16,6 +16,8 @@ namespace Folian {
 
 namespace {
 
+constexpr int VotesOfDarkFrame = 31;
+
 // Of a photographed page, where nothing tells pictures from shadows
 constexpr int VotesOfLostPhoto = 31;
 constexpr int MaxVotesOfCutPhoto = 25;
@@ -98,9 +100,16 @@ int measureClearance(const CShadowLosses& losses, const CSRect& picture, int max
     return clearance;
 }
 
+// Whether it is the dark ground around the sheet, with the document in it.
+bool isDarkFrame(const CShadowLosses& losses, const CSRect& picture) {
+    return picture.IncludesRect(losses.GetKeptRect()) && !losses.SheetRect.IncludesRect(picture);
+}
+
 }
 
 int RateLostPicture(const CShadowLosses& losses, const CFoundPictureBlock& picture, const Image::IRegion& lostPart) {
+    if (isDarkFrame(losses, picture.GetRect()))
+        return VotesOfDarkFrame;
     const Image::IRegion& region = *picture.GetRegion();
     const CSRect lostRect(lostPart.GetBoundingRect());
     const bool isCut = lostRect != picture.GetRect();

@@ -21,12 +21,13 @@ protected:
 
     Support::CReadingsMaker readings;
 
-    CInstance makeShadow() const {
+    CInstance makeShadow(const Image::IRegion* sheet = nullptr) const {
         const CSRect rect(Edge, 0, 1600, 1200);
         CDocumentModelContext innerContext = readings.Context;
         innerContext.SetAnalysedArea(CreateRegion(Kst::CRect(rect)).Ptr());
         const CInstance inner = new Support::CTestInstance(innerContext, 900, DM_SingleColumnModel, rect);
-        return new CShadowDocumentModelInstance(readings.Context, rect, inner, readings.Context.GetAnalysedArea(), 900);
+        return new CShadowDocumentModelInstance(
+            readings.Context, rect, inner, readings.Context.GetAnalysedArea(), 900, sheet);
     }
     int compare(std::initializer_list<CBlock> blocks) const {
         return readings.Compare(CompareByShadow, *makeShadow(), *readings.Make(blocks));
@@ -206,4 +207,18 @@ TEST_F(ShadowComparator, Pictures) {
     readings.PageMaker.AddGrid({100, 1100}, {200, 300});
     readings.Build();
     EXPECT_EQ(compare(cutPicture), 12 - 5);
+}
+
+// The dark ground around a document looks like a picture with text on it. What reaches beyond the paper is none.
+TEST_F(ShadowComparator, DarkFrames) {
+    const Kst::CClassRegistrar<CPictureJudge> registrar{u"Folian.Model.Pictures.Pictures.PictureDescriptive"};
+    CPictureJudge::Quality = 1024;
+    const auto compareOn = [this](const Kst::CRect& sheet, const CSRect& picture) {
+        return readings.Compare(
+            CompareByShadow, *makeShadow(CreateRegion(sheet).Ptr()), *readings.Make({makePicture(picture)}));
+    };
+    const CSRect page(0, 0, 1600, 1200);
+    EXPECT_EQ(compareOn({60, 0, 1600, 1200}, page), 31);
+    EXPECT_LT(compareOn(Kst::CRect(page), page), -100); // a picture behind the text
+    EXPECT_LT(compareOn({60, 0, 1600, 1200}, {0, 0, 1600, 1100}), -100); // a picture that runs off the paper
 }
