@@ -1,6 +1,7 @@
 // The page as a scanned sheet: which part of the image is the document, and what else could be cut away.
 
 #include "Finders/Shadows/ShadowExpert.h"
+#include "Finders/Shadows/TextInShadows.h"
 #include "Session/SegmentationSession.h"
 #include <algorithm>
 #include <AnalysisParams.h>
@@ -33,7 +34,8 @@ Kst::CPtr<Image::IRegion> CSegmentationSession::FindDocumentRegion() const {
     CShadowExpert expert(
         pageRegion.Ptr(), pageObjects.Ptr(), false, 1, pageParams->GetShouldFindHandwrittenTexts(), recognizer.Ptr());
     const Kst::CPtr<CShadowOnDocument> document = expert.GetNextShadowOnDocument();
-    const Kst::CPtr<Image::IRegion> region = document != nullptr ? document->Region->Copy() : pageRegion;
+    const Kst::CPtr<Image::IRegion> region =
+        document != nullptr ? CreateRegionWithText(*pageObjects->GetExtractedObjects(), *document) : pageRegion;
     clipToDocumentImage(*region);
     return region;
 }
@@ -62,7 +64,9 @@ void CSegmentationSession::FindCropRegions(CRegions& regions, int count, const K
         // After the last hypothesis comes the whole page.
         const Kst::CPtr<CShadowOnDocument> document = expert.GetNextShadowOnDocument();
         isPageUsed = document == nullptr;
-        const Kst::CRect rect = (isPageUsed ? pageRegion : document->Region)->GetBoundingRect();
+        const Kst::CRect rect =
+            (isPageUsed ? pageRegion : CreateRegionWithText(*pageObjects->GetExtractedObjects(), *document))
+                ->GetBoundingRect();
 
         const int left = rect.Left - std::min(rect.Left, convertToPixels(marginX, resolution));
         const int top = rect.Top - std::min(rect.Top, convertToPixels(marginY, resolution));

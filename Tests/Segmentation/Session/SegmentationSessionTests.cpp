@@ -713,6 +713,30 @@ TEST_F(SegmentationSession, WholePageIsDocumentWithoutShadows) {
     EXPECT_TRUE(target->Region->Equals(*CreateRegion(Kst::CRect(0, 0, 1600, 1200))));
 }
 
+// A dark panel that runs into the dark edge of a scan looks like a shadow. The facing page may have one, too.
+TEST_F(SegmentationSession, DocumentHoldsItsLightTextAlone) {
+    const Kst::CRect column = maker.AddColumn(300, 100, 1300, 14);
+    maker.AddBlackRect({1560, 0, 1600, 1200});
+    maker.AddDarkArea({0, 900, 1600, 1200});
+    const Kst::CRect panel = maker.AddColumn(350, 1000, 1250, 3);
+    Kst::CRect strip;
+    for (int i = 0; i < 20; i++)
+        strip.UnionRect(maker.AddLine(12, 150 + i * maker.GetLineStep(), u"nnd"));
+
+    const Kst::CPtr<ISegmentationSession> session = createSession();
+    const Kst::CPtr<CRegionTarget> target = new CRegionTarget;
+    session->AnalyzeShadows(target.Ptr(), nullptr, nullptr);
+    Kst::CArray<Kst::CPtr<Image::IRegion>> regions;
+    session->FindCropHypotheses(regions, nullptr, 0, 0, 0, 0, 0, 1);
+    ASSERT_EQ(regions.Size(), 1);
+    regions.Add(target->Region);
+    for (const Kst::CPtr<Image::IRegion>& region : regions) {
+        EXPECT_TRUE(region->ContainsRect(column));
+        EXPECT_TRUE(region->ContainsRect(panel));
+        EXPECT_FALSE(region->IntersectsRect(strip));
+    }
+}
+
 TEST_F(SegmentationSession, CropsKeepSizeAndProportion) {
     const Kst::CPtr<ISegmentationSession> session = createSession();
     const auto crop = [&](const Kst::rational& width, const Kst::rational& height, const Kst::rational& proportion) {

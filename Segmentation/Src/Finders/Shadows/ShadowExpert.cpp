@@ -66,6 +66,7 @@ Kst::CPtr<CShadowOnDocument> CShadowExpert::GetNextShadowOnDocument() {
     const Kst::CPtr<CShadowOnDocument> document = new CShadowOnDocument;
     document->Region = hypothesis.FinderResult->Region->Copy();
     document->Sheet = area;
+    document->FacingTextRect = contextObjects->AnotherPageTextKernel->Rect;
     AddSurroundings(*pageObjects, *contextObjects, *area, *document->Region);
     document->Region->Intersect(*area);
     if (document->Region->IsEmpty()) {

@@ -3,6 +3,7 @@
 #include <Array.h>
 #include <Map.h>
 #include <Object.h>
+#include <Rect.h>
 #include <Region.h>
 
 namespace Scrivo {
@@ -20,6 +21,7 @@ struct CShadowHypothesis;
 struct CShadowOnDocument : public Kst::CFastObject {
     Kst::CPtr<Image::IRegion> Region; // the document without its shadows
     Kst::CPtr<const Image::IRegion> Sheet; // the part of the area that is paper
+    CSRect FacingTextRect; // a strip of the facing page's text on the sheet; empty when none was found
     int KeptObjectsArea = 0; // pixels of words, separators and inverted zones in it
     bool IsConfirmedByFinder = false; // nothing of the whole page is missed in it
 };
