@@ -2,6 +2,7 @@
 #include "FoundLayout/FoundLayout.h"
 #include "FoundLayout/FoundLayoutCreator.h"
 #include "FoundLayout/FoundTextBlock.h"
+#include <algorithm>
 #include <ExtractedObjects.h>
 #include <LineFragment.h>
 #include <ObjectFactory.h>
@@ -89,7 +90,8 @@ bool isVerticalText(const CFoundTextBlock& block) {
 
 }
 
-CSkippedXTextRunsAdder::CSkippedXTextRunsAdder(Scrivo::IPageObjects* pageObjects) : pageObjects(pageObjects) {
+CSkippedXTextRunsAdder::CSkippedXTextRunsAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area)
+    : pageObjects(pageObjects), area(area) {
 }
 
 CSkippedXTextRunsAdder::~CSkippedXTextRunsAdder() = default;
@@ -141,27 +143,27 @@ void CSkippedXTextRunsAdder::collectTextBlocks(
     }
 }
 
-// Whether one block covers more than three quarters of the run.
-bool CSkippedXTextRunsAdder::isCoveredByBlocks(const CWordFragment& run, const CBlocks& blocks) {
+// Whether more than half of the run lies in the area, and no block covers more than three quarters of that.
+bool CSkippedXTextRunsAdder::isSkipped(const CWordFragment& run, const CBlocks& blocks) const {
     const CSRect& rect = run.GetRect();
     const Image::IRegion* const region = run.GetOwnRegion();
     const bool hasRegion = region != nullptr && !region->IsEmpty();
-    const std::int64_t area = hasRegion ? region->GetArea() : static_cast<std::int64_t>(rect.Width()) * rect.Height();
-    const std::int64_t maxUncoveredOverlap = 3 * area / 4;
-    for (const CFoundBlock* const block : blocks) {
-        if (!block->GetRect().Intersects(rect))
-            continue;
-        const std::int64_t overlap =
-            hasRegion ? block->GetRegion()->GetCommonArea(*region) : block->GetRegion()->GetPixelCountInRect(rect);
-        if (overlap > maxUncoveredOverlap)
-            return true;
-    }
-    return false;
+    const std::int64_t size = hasRegion ? region->GetArea() : rect.Area();
+    const auto getCommonArea = [&](const Image::IRegion& other) {
+        return hasRegion ? other.GetCommonArea(*region) : other.GetPixelCountInRect(rect);
+    };
+    const std::int64_t sizeInArea = getCommonArea(*area);
+    if (2 * sizeInArea <= size)
+        return false;
+    return std::ranges::none_of(blocks, [&](const CFoundBlock* block) {
+        return block->GetRect().Intersects(rect) && getCommonArea(*block->GetRegion()) > 3 * sizeInArea / 4;
+    });
 }
 
-void CSkippedXTextRunsAdder::collectSkippedRuns(const CWordFragments& runs, const CBlocks& blocks, CRuns& skippedRuns) {
+void CSkippedXTextRunsAdder::collectSkippedRuns(
+    const CWordFragments& runs, const CBlocks& blocks, CRuns& skippedRuns) const {
     for (CWordFragment* const run : runs) {
-        if (!isCoveredByBlocks(*run, blocks))
+        if (isSkipped(*run, blocks))
             skippedRuns.Add(run);
     }
 }

@@ -3,6 +3,10 @@
 #include <Array.h>
 #include <Object.h>
 
+namespace Image {
+class IRegion;
+}
+
 namespace Scrivo {
 class IPageObjects;
 }
@@ -19,10 +23,11 @@ class CLineFragments;
 class CWordFragment;
 class CWordFragments;
 
-// Makes text blocks of the text of the source document that no text block and no table of a layout has taken.
+// Makes text blocks of the text of the source document that no text block and no table of a layout has taken, as far as
+// it lies in the area.
 class CSkippedXTextRunsAdder {
 public:
-    explicit CSkippedXTextRunsAdder(Scrivo::IPageObjects* pageObjects);
+    CSkippedXTextRunsAdder(Scrivo::IPageObjects* pageObjects, const Image::IRegion* area);
     ~CSkippedXTextRunsAdder();
 
     // The new blocks follow the old content, which stays together.
@@ -33,11 +38,12 @@ private:
     using CRuns = Kst::CArray<CWordFragment*>;
 
     const Kst::CPtr<Scrivo::IPageObjects> pageObjects;
+    const Kst::CPtr<const Image::IRegion> area;
 
     static void collectTextBlocks(
         const CFoundContainerBlock& container, CBlocks& horizontalBlocks, CBlocks& verticalBlocks);
-    static bool isCoveredByBlocks(const CWordFragment& run, const CBlocks& blocks);
-    static void collectSkippedRuns(const CWordFragments& runs, const CBlocks& blocks, CRuns& skippedRuns);
+    bool isSkipped(const CWordFragment& run, const CBlocks& blocks) const;
+    void collectSkippedRuns(const CWordFragments& runs, const CBlocks& blocks, CRuns& skippedRuns) const;
 
     Kst::CPtr<CLineFragments> extractLines(const CRuns& runs) const;
     void addTextBlocks(const CLineFragments& lines, CFoundLayoutCreator& creator) const;

@@ -16,6 +16,7 @@ class SkippedXTextRunsAdder : public testing::Test {
 protected:
     Support::CPageMaker maker{1600, 1200};
     const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+    const Kst::CPtr<Image::IRegion> area = CreateRegion(Kst::CRect(0, 0, 1600, 1200));
 
     SkippedXTextRunsAdder() { maker.Options.HasTextLayer = true; }
 
@@ -30,7 +31,7 @@ protected:
     Kst::CArray<Kst::CPtr<CFoundTextBlock>> add() {
         Kst::CArray<Kst::CPtr<const CFoundBlock>> oldBlocks;
         layout->GetLeafBlocks(oldBlocks);
-        CSkippedXTextRunsAdder(maker.Build().Ptr()).AddSkippedXTextRuns(*layout);
+        CSkippedXTextRunsAdder(maker.Build().Ptr(), area.Ptr()).AddSkippedXTextRuns(*layout);
         Kst::CArray<Kst::CPtr<CFoundBlock>> blocks;
         layout->GetLeafBlocksForChange(blocks);
         Kst::CArray<Kst::CPtr<CFoundTextBlock>> newBlocks;
@@ -80,6 +81,20 @@ TEST_F(SkippedXTextRunsAdder, OneBlockMustCoverThreeQuarters) {
     layout->SetRoot(new CFoundContainerBlock);
     layout->GetRoot()->AddBlock(new CFoundPictureBlock(CreateRegion(word).Ptr(), Scrivo::PIK_Picture));
     EXPECT_EQ(add().Size(), 1);
+}
+
+// What lies elsewhere was excluded, or is analysed by itself.
+TEST_F(SkippedXTextRunsAdder, CountsOnlyWhatLiesInTheArea) {
+    const Kst::CRect word = maker.AddLine(100, 200, u"Word");
+    for (const int percent : {40, 60}) { // in the area
+        const int edge = word.Left + percent * word.Width() / 100;
+        area->SetRect({0, 0, edge, 1200});
+        layout->SetRoot(new CFoundContainerBlock);
+        EXPECT_EQ(add().Size(), percent > 50);
+        layout->SetRoot(new CFoundContainerBlock);
+        addText({word.Left, word.Top, edge, word.Bottom}); // has all of that
+        EXPECT_TRUE(add().IsEmpty());
+    }
 }
 
 TEST_F(SkippedXTextRunsAdder, LeavesOutDoubtfulText) {
