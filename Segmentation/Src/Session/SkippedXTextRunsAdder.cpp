@@ -143,7 +143,7 @@ void CSkippedXTextRunsAdder::collectTextBlocks(
     }
 }
 
-// Whether more than half of the run lies in the area, and no block covers more than three quarters of that.
+// Whether half of the run lies in the area, and no block covers more than three quarters of that.
 bool CSkippedXTextRunsAdder::isSkipped(const CWordFragment& run, const CBlocks& blocks) const {
     const CSRect& rect = run.GetRect();
     const Image::IRegion* const region = run.GetOwnRegion();
@@ -153,7 +153,7 @@ bool CSkippedXTextRunsAdder::isSkipped(const CWordFragment& run, const CBlocks& 
         return hasRegion ? other.GetCommonArea(*region) : other.GetPixelCountInRect(rect);
     };
     const std::int64_t sizeInArea = getCommonArea(*area);
-    if (2 * sizeInArea <= size)
+    if (2 * sizeInArea < size)
         return false;
     return std::ranges::none_of(blocks, [&](const CFoundBlock* block) {
         return block->GetRect().Intersects(rect) && getCommonArea(*block->GetRegion()) > 3 * sizeInArea / 4;
