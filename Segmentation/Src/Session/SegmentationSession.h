@@ -116,6 +116,7 @@ private:
     void DetectCheckmarks(const Image::IRegion& area, CFoundLayout& foundLayout) const;
     void TranslateToHostLayout(const Image::IRegion* region, const Image::IRegion* excludedRegion,
         CFoundLayout& foundLayout, Scrivo::ILayout& output);
+    Kst::CPtr<CFoundLayout> ReadTableRegion(const Image::IRegion& area);
     Kst::CPtr<CTableDocumentModelObject> AnalyzeTableRegion(const Image::IRegion& area);
     void FindSeparators(const Image::IRegion& region, Kst::CArray<Kst::CPtr<Scrivo::ISeparatorsBoxBlock>>& boxes,
         Kst::CArray<Kst::CPtr<Scrivo::ISeparatorBlock>>& separators) const;
