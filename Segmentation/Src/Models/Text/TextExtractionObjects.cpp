@@ -17,6 +17,15 @@
 
 namespace Folian {
 
+namespace {
+
+// On digital pages the lines keep what lies on charts and screenshots.
+bool isHiddenTextWanted(const CDocumentModelContext& context) {
+    return !context.HasAnalysisFlag(AF_ProhibitHiddenText) && !context.IsDigitalPage();
+}
+
+}
+
 void FindCharts(const CDocumentModelContext& context, const Image::IRegion& area, bool areBarChartsWanted,
     CQuality minQuality, CTextExtractionObjects& objects) {
     if (context.HasAnalysisFlag(AF_ProhibitCharts))
@@ -24,7 +33,7 @@ void FindCharts(const CDocumentModelContext& context, const Image::IRegion& area
     Scrivo::IPageObjects* const page = context.GetPageObjects();
     CChartsExtractor extractor(
         &area, page, page->GetPageInfo(), context.GetRecognizer(), context.HasAnalysisFlag(AF_VerticallyMirroredImage));
-    extractor.SetCollectChartTexts(!context.HasAnalysisFlag(AF_ProhibitHiddenText));
+    extractor.SetCollectChartTexts(isHiddenTextWanted(context));
     extractor.SetFindBarCharts(areBarChartsWanted);
     extractor.Extract(objects.Charts);
     RemoveIf(objects.Charts, [minQuality](const auto& chart) { return chart->GetQuality() < minQuality; });
@@ -35,7 +44,7 @@ void FindScreenshots(
     if (context.HasAnalysisFlag(AF_ProhibitPictures))
         return;
     CScreenshotsExtractor extractor(context.GetAnalysedArea(), context.GetPageObjects(), lineHeight);
-    extractor.SetFetchText(!context.HasAnalysisFlag(AF_ProhibitHiddenText));
+    extractor.SetFetchText(isHiddenTextWanted(context));
     extractor.Extract(minQuality, objects.Screenshots);
 }
 
