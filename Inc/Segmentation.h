@@ -39,8 +39,8 @@ class IPageRecognizer;
 class ISegmentationSession : public virtual Kst::IObject {
 public:
     // Writes the layout of a part of the page into `output`. The region may be null: the whole page. The excluded region
-    // may be null too. The listed regions are analysed by themselves, each by its kind. When the callback, which may be
-    // null, cancels the analysis, `output` stays as it is.
+    // may be null too. The listed regions are analysed by themselves, each by its kind. A word on the edge of a region
+    // belongs to where most of it lies. When the callback, which may be null, cancels the analysis, `output` stays as it is.
     virtual void AnalyzeRegion(const Image::IRegion* region, const Image::IRegion* excludedRegion,
         const Kst::CArray<Kst::CPtr<IRegionDescriptor>>& regions, Scrivo::ILayout* output,
         IAnalysisCallback* callback) = 0;
