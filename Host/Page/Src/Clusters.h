@@ -12,7 +12,8 @@ struct CCluster {
     std::vector<CRasterComponent*> Components; // in their order
 };
 
-// Joins components, and then clusters, whose rectangles overlap when widened by the distance.
+// Joins components whose rectangles overlap when widened by the distance. The rectangle of a cluster joins nothing: around
+// a few specks of dust it would soon take in the whole page.
 std::vector<CCluster> FindClusters(const std::vector<CRasterComponent*>& components, int distance);
 
 }

@@ -101,6 +101,7 @@ public:
                 parts.push_back(component);
         }
         std::vector<CCluster> clusters = FindClusters(parts, textHeight / 4);
+        joinWithFrames(clusters);
         takeOutOfFrames(clusters, textHeight / 4);
         dropSpecksBesideMarks(clusters);
         clusters.insert(clusters.end(), edges.begin(), edges.end());
@@ -367,6 +368,21 @@ private:
         return std::ranges::any_of(words, [&rect](const CWordFragment* word) {
             return !word->IsVertical() && 2 * rect.Top > word->GetTop() + word->GetBottom();
         });
+    }
+
+    // A frame may be drawn in dashes. What the edges of a scan run around does not belong to them.
+    void joinWithFrames(std::vector<CCluster>& clusters) const {
+        for (CCluster& frame : clusters) {
+            if (frame.Components.empty() || !isLargeArea(frame.Rect) || isEdgeOfScan(frame.Rect))
+                continue;
+            for (CCluster& inside : clusters) {
+                if (&inside == &frame || !frame.Rect.IncludesRect(inside.Rect))
+                    continue;
+                frame.Components.insert(frame.Components.end(), inside.Components.begin(), inside.Components.end());
+                inside.Components.clear();
+            }
+        }
+        std::erase_if(clusters, [](const CCluster& cluster) { return cluster.Components.empty(); });
     }
 
     // A frame with text in it, as of an advertisement, holds the picture beside the text, but is no part of it.

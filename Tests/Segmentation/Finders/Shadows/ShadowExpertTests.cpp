@@ -77,9 +77,11 @@ TEST(ShadowExpert, KeepsPicturesThatRunOffThePage) {
         Support::CPageMaker maker(1600, 1600);
         const CSRect text(maker.AddColumn(200, 700, 1400, 16));
         const CSRect top(0, 0, 1600, 500);
-        if (thing == Photo)
-            maker.AddPicture(top, false);
-        else if (thing == Shadow)
+        for (int y = top.Top; thing == Photo && y < top.Bottom; y += 8) {
+            for (int x = top.Left; x < top.Right; x += 8)
+                maker.AddBlackRect({x, y, x + 4, y + 4});
+        }
+        if (thing == Shadow)
             maker.AddBlackRect(top);
         for (int i = 0; thing == Drawing && i < 500; i += 5) // two lines aslant, which cross
             for (const int x : {500 + i, 1000 - i})
