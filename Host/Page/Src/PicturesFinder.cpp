@@ -23,6 +23,7 @@ constexpr int MaxPhotoBareness = 4; // one part in so many is covered by its dot
 constexpr int MaxInkOfSheet = 8; // one part in so many
 constexpr int MinTextInBorders = 50; // one part in so many
 constexpr int MaxBareShare = 10; // one part in so many of a dark surface may be neither dark nor text
+constexpr int MinTextOnTint = 20; // one part in so many of what is dotted
 constexpr int MaxUnderlineHeight = 8; // one part in so many of the text height
 constexpr int MaxFieldInk = 8; // one part in so many of a plain light rectangle is dark
 constexpr int MaxDotSize = 3; // one part in so many of the text height
@@ -93,8 +94,9 @@ public:
             const auto isAround = [&rect](const CRectangularArea& area) { return area.GetRect().IncludesRect(rect); };
             if (drawingsMap.HasAreaInRect(rect, isAround) || isPartOfUnderline(rect))
                 continue;
-            const bool isGround = !isPhoto(component) &&
-                (isInvertedZone(rect) || isGroundOfText(*component) || inverted.IsDarkHead(component));
+            const bool isGround = isPhoto(component)
+                ? isTint(rect)
+                : isInvertedZone(rect) || isGroundOfText(*component) || inverted.IsDarkHead(component);
             if (isEdgeOfScan(rect) && !(isGround && hasInvertedText(rect)))
                 edges.push_back({rect, {component}});
             else if (!isGround)
@@ -177,6 +179,9 @@ private:
         }
         return textArea > 0 && MaxBareShare * (component.BlackPixels + textArea) >= (MaxBareShare - 1) * rect.Area();
     }
+
+    // The dots behind a text look like a photo, but there is hardly text on one.
+    bool isTint(const CSRect& rect) const { return MinTextOnTint * getTextArea(rect) >= rect.Area(); }
 
     // Nobody reads light text in the shadow at the edge of a scan.
     bool hasInvertedText(const CSRect& rect) const {

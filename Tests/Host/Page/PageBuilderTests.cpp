@@ -789,6 +789,22 @@ TEST(PageBuilder, TakesNoGroundOfTextForAPicture) {
     }
 }
 
+// Some scanners make dots of the colour behind a text.
+TEST(PageBuilder, TakesNoTintBehindTextForAPhoto) {
+    for (const int linesCount : {1, 2}) {
+        CPageMaker maker;
+        maker.AddColumn(100, 700, 1500, 4);
+        maker.AddColumn(150, 150, 850, linesCount);
+        for (int y = 100; y < 600; y += 8) {
+            for (int x = 100; x < 900; x += 8)
+                maker.AddBlackRect({x, y, x + 4, y + 4});
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const CWordFragments& words = getObjects(page).GetWordFragments();
+        EXPECT_EQ(words.Size() - static_cast<int>(maker.Description.Words.size()), linesCount == 1);
+    }
+}
+
 // A dark bar that runs to the edge of the page is no shadow when light text was read on it. The boxes of words may stick
 // out of it a little.
 TEST(PageBuilder, TakesNoBarWithLightTextForAPicture) {
