@@ -416,28 +416,41 @@ private:
         }
     }
 
-    // A single mark with nothing but a few specks beside it, as a punched hole on a scan, ends where it ends.
+    // A mark with nothing but a few specks beside it, as a punched hole on a scan, ends where it ends. So does one of many
+    // parts, as a photo, if they stand closer together than the specks.
     void dropSpecksBesideMarks(std::vector<CCluster>& clusters) const {
         for (CCluster& cluster : clusters) {
             const CRasterComponent& mark =
                 **std::ranges::max_element(cluster.Components, {}, &CRasterComponent::BlackPixels);
-            CSRect rect;
-            std::vector<CRasterComponent*> parts;
-            long long inkBeside = 0;
-            bool areSpecksBeside = true;
-            for (CRasterComponent* component : cluster.Components) {
-                const CSRect& part = component->GetRect();
-                if (part.Intersects(mark.GetRect())) {
-                    rect.UnionRect(part);
-                    parts.push_back(component);
-                    continue;
-                }
-                inkBeside += component->BlackPixels;
-                areSpecksBeside &= MaxSpeckSize * std::max(part.Width(), part.Height()) <= textHeight;
-            }
-            if (areSpecksBeside && MaxSpecksInk * inkBeside <= mark.BlackPixels)
-                cluster = {rect, parts};
+            if (dropSpecksBeside(mark.GetRect(), cluster))
+                continue;
+            const std::vector<CCluster> marks = FindClusters(cluster.Components, textHeight / 8);
+            const auto getArea = [](const CCluster& part) { return part.Rect.Area(); };
+            dropSpecksBeside(std::ranges::max_element(marks, {}, getArea)->Rect, cluster);
         }
+    }
+
+    // False if there is more than that.
+    bool dropSpecksBeside(const CSRect& mark, CCluster& cluster) const {
+        CCluster rest;
+        long long ink = 0;
+        long long inkBeside = 0;
+        for (CRasterComponent* component : cluster.Components) {
+            const CSRect& part = component->GetRect();
+            if (part.Intersects(mark)) {
+                rest.Rect.UnionRect(part);
+                rest.Components.push_back(component);
+                ink += component->BlackPixels;
+                continue;
+            }
+            if (MaxSpeckSize * std::max(part.Width(), part.Height()) > textHeight)
+                return false;
+            inkBeside += component->BlackPixels;
+        }
+        if (MaxSpecksInk * inkBeside > ink)
+            return false;
+        cluster = rest;
+        return true;
     }
 
     // Gives a signature or seal a cluster of its own: it is no part of what it touches.

@@ -697,6 +697,20 @@ TEST(PageBuilder, EndsAMarkBeforeTheSpecksBesideIt) {
     }
 }
 
+TEST(PageBuilder, EndsAPhotoBeforeTheSpecksBesideIt) {
+    for (const int size : {5, 20}) {
+        CPageMaker maker;
+        maker.AddColumn(100, 100, 700, 3);
+        const int wordsCount = static_cast<int>(maker.Description.Words.size());
+        const Kst::CRect photo = maker.AddPicture({800, 100, 1304, 604}, false);
+        for (int x = photo.Right + 10; x < photo.Right + 100; x += size + 10)
+            maker.AddBlackRect({x, 300, x + size, 300 + size});
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        ASSERT_EQ(getObjects(page).GetWordFragments().Size(), wordsCount + 1);
+        EXPECT_EQ(photo.IncludesRect(getObjects(page).GetWordFragments()[wordsCount]->GetRect()), size == 5);
+    }
+}
+
 TEST(PageBuilder, TakesNoHeapOfDustForAPicture) {
     const struct {
         int DotSize;
