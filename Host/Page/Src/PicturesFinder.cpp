@@ -109,8 +109,9 @@ public:
         clusters.insert(clusters.end(), edges.begin(), edges.end());
         std::erase_if(clusters,
             [this](const CCluster& cluster) { return !IsLarge(cluster.Rect, textHeight) || isDust(cluster); });
-        for (std::size_t i = clusters.size(); i-- > 0;) { // photos side by side
-            const std::vector<CRasterComponent*> photosBeside = clusters[i].Components;
+        for (std::size_t i = clusters.size(); i-- > 0;) { // photos side by side, maybe with grains between them
+            std::vector<CRasterComponent*> photosBeside = clusters[i].Components;
+            std::erase_if(photosBeside, [this](const CRasterComponent* part) { return isSpeck(part->GetRect()); });
             if (photosBeside.size() < 2 || !std::ranges::all_of(photosBeside, isPhoto))
                 continue;
             clusters.erase(clusters.begin() + i);
@@ -430,6 +431,10 @@ private:
         }
     }
 
+    bool isSpeck(const CSRect& rect) const {
+        return MaxSpeckSize * std::max(rect.Width(), rect.Height()) <= textHeight;
+    }
+
     // False if there is more than that.
     bool dropSpecksBeside(const CSRect& mark, CCluster& cluster) const {
         CCluster rest;
@@ -443,7 +448,7 @@ private:
                 ink += component->BlackPixels;
                 continue;
             }
-            if (MaxSpeckSize * std::max(part.Width(), part.Height()) > textHeight)
+            if (!isSpeck(part))
                 return false;
             inkBeside += component->BlackPixels;
         }

@@ -938,22 +938,26 @@ TEST(PageBuilder, TakesNothingIntoTheEdgesOfAScan) {
 }
 
 TEST(PageBuilder, TellsPhotosOfARowApart) {
-    CPageMaker maker;
-    maker.AddColumn(100, 100, 1500, 3);
-    const int wordsCount = static_cast<int>(maker.Description.Words.size());
-    for (int y = 300; y < 700; y += 6) {
-        for (int x = 100; x < 1500; x += 6) {
-            if (x < 796 || x >= 808)
-                maker.AddBlackRect({x, y, x + 3, y + 3});
+    for (const bool hasGrainBetween : {false, true}) {
+        CPageMaker maker;
+        maker.AddColumn(100, 100, 1500, 3);
+        const int wordsCount = static_cast<int>(maker.Description.Words.size());
+        for (int y = 300; y < 700; y += 6) {
+            for (int x = 100; x < 1500; x += 6) {
+                if (x < 796 || x >= 808)
+                    maker.AddBlackRect({x, y, x + 3, y + 3});
+            }
         }
-    }
-    const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
-    const CWordFragments& words = getObjects(page).GetWordFragments();
-    ASSERT_EQ(words.Size(), wordsCount + 2);
-    for (int i = 0; i < 2; i++) { // solid
-        const CSRect& rect = words[wordsCount + i]->GetRect();
-        EXPECT_GT(rect.Width(), 680);
-        EXPECT_EQ(words[wordsCount + i]->GetRegion()->GetArea(), rect.Area());
+        if (hasGrainBetween)
+            maker.AddBlackRect({799, 500, 802, 503});
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const CWordFragments& words = getObjects(page).GetWordFragments();
+        ASSERT_EQ(words.Size(), wordsCount + 2) << hasGrainBetween;
+        for (int i = 0; i < 2; i++) { // solid
+            const CSRect& rect = words[wordsCount + i]->GetRect();
+            EXPECT_GT(rect.Width(), 680);
+            EXPECT_EQ(words[wordsCount + i]->GetRegion()->GetArea(), rect.Area());
+        }
     }
 }
 
