@@ -961,6 +961,35 @@ TEST(PageBuilder, TellsPhotosOfARowApart) {
     }
 }
 
+// The dark ground around a sheet of paper may have as many white grains as a photo.
+TEST(PageBuilder, TellsTheGroundAroundASheetFromAPhoto) {
+    const struct {
+        Kst::CRect Sheet;
+        bool HasText;
+        bool IsPhoto;
+    } cases[] = {
+        {{300, 200, 1300, 1000}, true, false}, {{300, 200, 1300, 1000}, false, false},
+        {{100, 100, 700, 400}, true, true}, // with a panel
+    };
+    for (const auto& test : cases) {
+        CPageMaker maker(1602, 1206);
+        for (int y = 0; y < 1206; y += 9) {
+            for (int x = 0; x < 1602; x += 9) {
+                if (test.Sheet.Intersects({x, y, x + 9, y + 9}))
+                    continue;
+                maker.AddBlackRect({x, y, x + 9, y + 6});
+                maker.AddBlackRect({x, y, x + 6, y + 9});
+            }
+        }
+        if (test.HasText)
+            maker.AddLine(test.Sheet.Left + 100, test.Sheet.Top + 150, u"few words");
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        const int wordsCount = static_cast<int>(maker.Description.Words.size());
+        EXPECT_EQ(getObjects(page).GetWordFragments().Size(), wordsCount + test.IsPhoto) << &test - cases;
+        EXPECT_EQ(getObjects(page).GetExtraRasterComponents().Size(), test.IsPhoto) << &test - cases;
+    }
+}
+
 TEST(PageBuilder, SeesAPhotoUnderItsTitle) {
     CPageMaker maker;
     maker.AddDarkArea({100, 500, 900, 700});
