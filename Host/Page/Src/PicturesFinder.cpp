@@ -21,6 +21,7 @@ constexpr int MinPhotoDensity = 8; // dots on the square of the text height, unl
 constexpr int MaxInkOfDust = 5; // one part in so many
 constexpr int MaxPhotoBareness = 4; // one part in so many is covered by its dots, spots and the gaps around them
 constexpr int MaxInkOfSheet = 8; // one part in so many
+constexpr int MaxBorder = 16; // one part in so many of the scan, before a sheet that lies at its edge
 constexpr int MinTextInBorders = 50; // one part in so many
 constexpr int MaxBareShare = 10; // one part in so many of a dark surface may be neither dark nor text
 constexpr int MinTextOnTint = 20; // one part in so many of what is dotted
@@ -59,6 +60,12 @@ private:
     const CExtendedRleImageData& data;
     int lastRow = -1;
     int next = 0; // run
+};
+
+// Where the middle of a sheet of paper may be.
+struct CSheetPlace {
+    CSRect Rect;
+    long long Ink;
 };
 
 class CPicturesFinder {
@@ -153,7 +160,7 @@ private:
     CFoundObjects& page;
     CFoundPictures result;
     std::set<const CRasterComponent*> photos; // among the components
-    mutable long long middleInk = -1; // of the middle of the page, once somebody has asked
+    mutable std::vector<CSheetPlace> sheetPlaces; // once somebody has asked
 
     // Also those that stand upright on a page that lies on its side.
     Kst::CArray<const CWordFragment*> getWordsInRect(const CSRect& rect) const {
@@ -512,7 +519,7 @@ private:
     // The analysis finds the document on a scan by its text. Without much of it, the dark ground around the sheet would be
     // taken for a picture.
     bool isFrameOfBareSheet(const CSRect& rect) const {
-        return countEdges(rect) == 4 && !hasMuchText(rect) && isMiddleLight();
+        return countEdges(rect) == 4 && !hasMuchText(rect) && hasLightSheet();
     }
 
     // Counts the edges of the page that the rectangle reaches.
@@ -521,20 +528,57 @@ private:
             (rect.Bottom > page.Size.Height - textHeight);
     }
 
-    bool isMiddleLight() const {
-        CSRect middle(0, 0, page.Size.Width, page.Size.Height);
-        middle.InflateRect(-middle.Width() / 4, -middle.Height() / 4);
-        if (middleInk == -1)
-            middleInk = CountBlackPixels(*GetRunsReader(*page.BlackWhite), middle);
-        long long ink = middleInk;
+    bool hasLightSheet() const {
+        if (sheetPlaces.empty())
+            findSheetPlaces();
+        return std::ranges::any_of(sheetPlaces, [this](const CSheetPlace& place) { return isLight(place); });
+    }
+
+    // A sheet lies in the middle of the scan, or around its text if much of the rest is dark: a photo with a light panel
+    // is lighter.
+    void findSheetPlaces() const {
+        const int width = page.Size.Width;
+        const int height = page.Size.Height;
+        const Kst::CPtr<Image::IRLEImageReader> reader = GetRunsReader(*page.BlackWhite);
+        const auto addPlace = [&](int left, int top) {
+            const CSRect rect(left, top, left + width / 2, top + height / 2);
+            sheetPlaces.push_back({rect, CountBlackPixels(*reader, rect)});
+        };
+        addPlace(width / 4, height / 4);
+        const Kst::CPoint middle = getMiddleOfText();
+        addPlace(std::clamp(middle.X - width / 4, width / MaxBorder, width / 2 - width / MaxBorder),
+            std::clamp(middle.Y - height / 4, height / MaxBorder, height / 2 - height / MaxBorder));
+        const CSRect scan(0, 0, width, height);
+        const CSheetPlace& place = sheetPlaces.back();
+        if (2 * (CountBlackPixels(*reader, scan) - place.Ink) < scan.Area() - place.Rect.Area())
+            sheetPlaces.pop_back();
+    }
+
+    Kst::CPoint getMiddleOfText() const {
+        long long area = 0;
+        long long x = 0;
+        long long y = 0;
+        for (const CWordFragment* word : textWords) {
+            const CSRect& rect = word->GetRect();
+            area += rect.Area();
+            x += rect.Area() * (rect.Left + rect.Right) / 2;
+            y += rect.Area() * (rect.Top + rect.Bottom) / 2;
+        }
+        if (area == 0)
+            return Kst::CPoint(page.Size.Width / 2, page.Size.Height / 2);
+        return Kst::CPoint(static_cast<int>(x / area), static_cast<int>(y / area));
+    }
+
+    bool isLight(const CSheetPlace& place) const {
+        long long ink = place.Ink;
         for (const CRasterComponent* component : components) { // pictures on the sheet
             CSRect rect = component->GetRect();
             if (countEdges(rect) > 0)
                 continue;
-            rect.IntersectRect(middle);
+            rect.IntersectRect(place.Rect);
             ink -= std::min<long long>(component->BlackPixels, rect.Area());
         }
-        return MaxInkOfSheet * ink <= middle.Area();
+        return MaxInkOfSheet * ink <= place.Rect.Area();
     }
 
     long long getKnownArea(const CSRect& rect) const {

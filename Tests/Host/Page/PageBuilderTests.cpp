@@ -968,7 +968,8 @@ TEST(PageBuilder, TellsTheGroundAroundASheetFromAPhoto) {
         bool HasText;
         bool IsPhoto;
     } cases[] = {
-        {{300, 200, 1300, 1000}, true, false}, {{300, 200, 1300, 1000}, false, false},
+        {{300, 200, 1300, 1000}, true, false}, {{300, 200, 1300, 1000}, false, false}, {{0, 0, 1000, 800}, true, false},
+        {{36, 36, 1566, 800}, true, true}, // with a light sky
         {{100, 100, 700, 400}, true, true}, // with a panel
     };
     for (const auto& test : cases) {
