@@ -21,6 +21,7 @@ constexpr int MinPhotoDensity = 8; // dots on the square of the text height, unl
 constexpr int MaxInkOfDust = 5; // one part in so many
 constexpr int MaxPhotoBareness = 4; // one part in so many is covered by its dots, spots and the gaps around them
 constexpr int MaxInkOfSheet = 8; // one part in so many
+constexpr int MinFoldLength = 8; // widths
 constexpr int MaxBorder = 16; // one part in so many of the scan, before a sheet that lies at its edge
 constexpr int MinTextInBorders = 50; // one part in so many
 constexpr int MaxBareShare = 10; // one part in so many of a dark surface may be neither dark nor text
@@ -106,7 +107,7 @@ public:
                 ? isTint(rect)
                 : isInvertedZone(rect) || isGroundOfText(*component) || inverted.IsDarkHead(component);
             const bool hasLightText = isGround && hasInvertedText(rect);
-            if (!isPhoto(component) && !hasLightText && isFrameOfBareSheet(rect))
+            if (isPhoto(component) ? isFold(*component) : !hasLightText && isFrameOfBareSheet(rect))
                 surroundings.insert(component);
             else if (isEdgeOfScan(rect) && !hasLightText)
                 edges.push_back({rect, {component}});
@@ -240,6 +241,16 @@ private:
         }
         return MaxInkOfDust * ink < photo.Rect.Area() &&
             dotsCount * textHeight * textHeight < MinPhotoDensity * photo.Rect.Area();
+    }
+
+    // The grains beside the fold of a book are dense, but light, and run along the page.
+    bool isFold(const CRasterComponent& photo) const {
+        const CSRect& rect = photo.GetRect();
+        const bool isUpright = rect.Height() > rect.Width();
+        const int length = isUpright ? rect.Height() : rect.Width();
+        const int pageLength = isUpright ? page.Size.Height : page.Size.Width;
+        return 2 * length > pageLength && MinFoldLength * std::min(rect.Width(), rect.Height()) < length &&
+            MaxInkOfDust * photo.BlackPixels < rect.Area();
     }
 
     bool isLargeArea(const CSRect& rect) const {

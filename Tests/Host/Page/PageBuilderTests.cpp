@@ -991,6 +991,28 @@ TEST(PageBuilder, TellsTheGroundAroundASheetFromAPhoto) {
     }
 }
 
+// They are as dense as a light photo.
+TEST(PageBuilder, TakesNoGrainsAlongAFoldForAPhoto) {
+    const struct {
+        int Width;
+        int Height;
+        int DotSize;
+        bool IsPhoto;
+    } cases[] = {
+        {130, 1400, 3, false}, {1400, 130, 3, false}, {130, 1100, 3, true}, {200, 1400, 3, true}, {130, 1400, 4, true}};
+    for (const auto& test : cases) {
+        CPageMaker maker(2400, 2400);
+        maker.AddColumn(400, 20, 1500, 2);
+        const int wordsCount = static_cast<int>(maker.Description.Words.size());
+        for (int y = 0; y < test.Height; y += 8) {
+            for (int x = 0; x < test.Width; x += 8)
+                maker.AddBlackRect({200 + x, 150 + y, 200 + x + test.DotSize, 150 + y + test.DotSize});
+        }
+        const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
+        EXPECT_EQ(getObjects(page).GetWordFragments().Size(), wordsCount + test.IsPhoto) << &test - cases;
+    }
+}
+
 TEST(PageBuilder, SeesAPhotoUnderItsTitle) {
     CPageMaker maker;
     maker.AddDarkArea({100, 500, 900, 700});
