@@ -204,7 +204,7 @@ void CTableTextRows::collectLines() {
             continue;
         if (isText)
             heights.Add(rect.Height());
-        else if (IsEntrySign(structure.GetLines(), structure.GetTextHeight(), rect))
+        else if (IsEntrySign(structure.GetLines(), structure.GetTextHeight(), rect, isRightToLeft))
             TakeHeightFromTextBeside(structure.GetLines(), structure.GetTextHeight(), rect);
         else
             continue;

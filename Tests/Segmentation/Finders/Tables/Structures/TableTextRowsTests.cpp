@@ -140,19 +140,26 @@ TEST(TableTextRows, TakeSignsForNames) {
     const CCase cases[] = {{1024, 10, 15, true}, {512, 10, 15, true}, {511, 10, 15, false}, {1024, 138, 15, true},
         {1024, 142, 15, false}, {1024, 10, 25, false}};
     for (const CCase& test : cases) {
-        Support::CTableMaker maker({0, 0, 400, 160});
-        maker.Kind = SPK_WhiteGap;
-        maker.HasBorders = false;
-        for (const int top : {0, 40, 80, 120}) {
-            const CSRect place = {test.Left, top + test.Top, test.Left + 5, top + test.Top + 5};
-            CWordFragment& sign = *maker.AddText(place)->GetWordFragments().First();
-            sign.SetSecondQuality(CQuality::BestQuality);
-            sign.SetQuality(test.Quality);
-            maker.AddText({170, top, 390, top + 20});
+        for (const bool isRightToLeft : {false, true}) {
+            Support::CTableMaker maker({0, 0, 400, 160});
+            maker.Kind = SPK_WhiteGap;
+            maker.HasBorders = false;
+            const auto addText = [&](const CSRect& rect) {
+                return maker.AddText(
+                    isRightToLeft ? CSRect(400 - rect.Right, rect.Top, 400 - rect.Left, rect.Bottom) : rect);
+            };
+            for (const int top : {0, 40, 80, 120}) {
+                const CSRect place = {test.Left, top + test.Top, test.Left + 5, top + test.Top + 5};
+                CWordFragment& sign = *addText(place)->GetWordFragments().First();
+                sign.SetSecondQuality(CQuality::BestQuality);
+                sign.SetQuality(test.Quality);
+                addText({170, top, 390, top + 20});
+            }
+            const Kst::CPtr<CTableStructure> table = maker.Make({isRightToLeft ? 250 : 150}, {70});
+            Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+            EXPECT_EQ(CTableTextRows(*table, isRightToLeft).FindBetterRows(cuts), test.IsEntry) << test.Left;
+            EXPECT_EQ(cuts.Size(), test.IsEntry ? 3 : 0) << test.Left << ", " << test.Top << ' ' << isRightToLeft;
         }
-        Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
-        EXPECT_EQ(CTableTextRows(*maker.Make({150}, {70})).FindBetterRows(cuts), test.IsEntry) << test.Left;
-        EXPECT_EQ(cuts.Size(), test.IsEntry ? 3 : 0) << test.Left << ", " << test.Top;
     }
 }
 
