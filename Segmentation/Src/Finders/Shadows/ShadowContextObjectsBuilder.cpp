@@ -253,7 +253,7 @@ bool CShadowContextObjectsBuilder::hasLineNumbers(const CSRect& rect) const {
         recognizer->Recognize(GetRecognitionRect(rect, *pageObjects, *recognizer), false, 0, 0);
     if (text == nullptr)
         return false;
-    int previous = 0;
+    long long previous = 0; // may be the greatest int
     int count = 0;
     for (const CRecognizedLine& line : text->Lines) {
         int number = 0;
