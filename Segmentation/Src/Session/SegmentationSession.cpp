@@ -191,6 +191,7 @@ void CSegmentationSession::AnalyzePageLayout(const Image::IRegion* callerRegion,
         if (pageParams->GetExtractUncoveredXTextAfterAnalysis())
             CSkippedXTextRunsAdder(pageObjects.Ptr(), wantedArea.Ptr()).AddSkippedXTextRuns(*foundLayout);
         MendLayout(*area, *wantedArea, *foundLayout);
+        area->Intersect(*wantedArea); // no seal or checkmark is looked for beside it
     }
     AnalyzeListedRegions(regions, excludedRegion, foundLayout, callback);
     ExtractSealsAfterAnalysis(*area, *foundLayout);

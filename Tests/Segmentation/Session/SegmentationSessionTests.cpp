@@ -691,6 +691,20 @@ TEST_F(SegmentationSession, FindsCheckmarksInsideAnalysedArea) {
     EXPECT_TRUE(getBlocks<Scrivo::ICheckmarkBlock>(*analyse(), Scrivo::BT_Checkmark).IsEmpty());
 }
 
+// Though the area is widened there to read a word whole.
+TEST_F(SegmentationSession, FindsNoCheckmarksInExcludedParts) {
+    maker.AddColumn(100, 400, 800, 4);
+    const int edge = maker.AddLine(800, 300, u"harbourmasters").Right - 60;
+    maker.Options.Checkmarks.Add(CSRect(maker.AddBlackRect({edge + 10, 800, edge + 50, 840})));
+    maker.Options.HasMixinOption = true;
+    const Kst::CRect excluded(edge, 0, 1600, 1200);
+    const auto countCheckmarks = [](const Kst::CPtr<Scrivo::ILayout>& layout) {
+        return getBlocks<Scrivo::ICheckmarkBlock>(*layout, Scrivo::BT_Checkmark).Size();
+    };
+    EXPECT_EQ(countCheckmarks(analyse()), 1);
+    EXPECT_EQ(countCheckmarks(analyse({}, nullptr, CreateRegion(excluded).Ptr())), 0);
+}
+
 TEST_F(SegmentationSession, OutputKeepsItsProperties) {
     const auto layout = Kst::CreateObject<Scrivo::ILayout>(u"Scrivo.Layout");
     Scrivo::IPropertySet& properties = Kst::ClassCast<Scrivo::IPropertySet>(layout);
