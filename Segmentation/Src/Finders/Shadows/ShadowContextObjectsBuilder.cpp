@@ -17,6 +17,7 @@
 #include "Finders/Tables/TableAnalysisStopper.h"
 #include "Finders/Tables/TableAnalyzer.h"
 #include "Finders/Tables/TableHypothesesFinder.h"
+#include "Objects/Text/LineTools.h"
 #include <algorithm>
 #include <ArrayTools.h>
 #include <ExtractedObjects.h>
@@ -240,7 +241,9 @@ void CShadowContextObjectsBuilder::buildAnotherPageTextKernel(CShadowContextObje
             *contextObjects.VerticalLines},
         extractedObjects, pageInfo);
     contextObjects.AnotherPageTextKernel = extractor.Extract();
-    if (contextObjects.AnotherPageTextKernel->IsLeft && hasLineNumbers(contextObjects.AnotherPageTextKernel->Rect))
+    const CAnotherPageTextKernel& kernel = *contextObjects.AnotherPageTextKernel;
+    // Numbers stand where lines begin. Behind the lines they are those of the facing page.
+    if (!kernel.Rect.IsEmpty() && kernel.IsLeft != DoLinesBeginAtRight(*pageObjects) && hasLineNumbers(kernel.Rect))
         contextObjects.AnotherPageTextKernel.Reset(new CAnotherPageTextKernel);
 }
 

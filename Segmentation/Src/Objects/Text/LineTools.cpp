@@ -1,4 +1,6 @@
 #include "Objects/Text/LineTools.h"
+#include <LanguageKind.h>
+#include <PageObjectsSource.h>
 #include <PunctuationLinePositioner.h>
 #include <RectTools.h>
 
@@ -6,6 +8,7 @@ namespace Folian {
 
 namespace {
 
+constexpr int DirectionLength = 1000; // pixels, enough to tell where a direction of the page leads on the image
 constexpr CQuality MaxDoubtfulWordQuality = 521;
 
 enum TDotPosition { DP_None, DP_Upper, DP_Lower };
@@ -47,6 +50,21 @@ CSRect findLastColon(const CWordFragment& word, const CLineFragment& line) {
     return upperCount == 1 && lowerCount == 1 ? colon : CSRect();
 }
 
+}
+
+bool DoLinesBeginAtRight(const Scrivo::IPageObjects& page) {
+    if (!IsRtlLanguageKind(page.GetPageInfo()->GetLanguageKind()))
+        return false;
+    const auto convertToImage = [&page](Kst::CPoint point) {
+        page.ConvertPointToImagePrepare(point);
+        page.ConvertPointToImage(point);
+        return point;
+    };
+    const Kst::CPoint start = convertToImage({0, 0});
+    const Kst::CPoint right = convertToImage({DirectionLength, 0});
+    const Kst::CPoint below = convertToImage({0, DirectionLength});
+    // On a mirrored page a turn from right to below goes the other way round on the image.
+    return (right.X - start.X) * (below.Y - start.Y) > (right.Y - start.Y) * (below.X - start.X);
 }
 
 bool HaveOverlappingKernels(const CLineFragment& a, const CLineFragment& b) {

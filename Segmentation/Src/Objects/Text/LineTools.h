@@ -3,8 +3,15 @@
 #include <algorithm>
 #include <LineFragment.h>
 
+namespace Scrivo {
+class IPageObjects;
+}
+
 // Questions about the lines of tables, keys and headings. Arrays hold plain pointers or references.
 namespace Folian {
+
+// Those in Hebrew and Arabic do, but not on a page that was mirrored to read them.
+bool DoLinesBeginAtRight(const Scrivo::IPageObjects& page);
 
 // Whether the lines stand side by side in one row of text.
 bool HaveOverlappingKernels(const CLineFragment& a, const CLineFragment& b);
