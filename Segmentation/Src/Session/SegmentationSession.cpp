@@ -240,10 +240,11 @@ void CSegmentationSession::CompleteWords(Image::IRegion& area) const {
     for (const CWordFragments* words :
         {&extractedObjects.GetWordFragments(), &extractedObjects.GetVertWordFragments()}) {
         for (const CWordFragment* word : *words) {
+            if (word->GetQuality() == CQuality::WorstQuality)
+                continue;
             const Kst::CRect rect = word->GetRect();
             const std::int64_t sizeInside = area.GetPixelCountInRect(rect);
-            if (word->GetQuality() > CQuality::WorstQuality && 2 * sizeInside >= rect.Area() &&
-                sizeInside < rect.Area())
+            if (2 * sizeInside >= rect.Area() && sizeInside < rect.Area())
                 cutWords.Add(rect);
         }
     }

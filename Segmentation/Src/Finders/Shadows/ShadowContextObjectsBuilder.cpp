@@ -44,6 +44,7 @@ const CQuality MinBlockLineQuality = 307;
 const CQuality MinSureVerticalLineQuality = 308;
 constexpr int MinTableSeparators = 6;
 constexpr int MinLineNumbers = 3;
+constexpr int LineNumbersStep = 5; // where not each line has one
 const Kst::rational MinLineNumbersShare(3, 4); // else there is text of the facing page as well
 const CQuality MinSureLineQuality = 512;
 const CQuality MaxHandwritingTextQuality = 986;
@@ -261,7 +262,7 @@ bool CShadowContextObjectsBuilder::hasLineNumbers(const CSRect& rect) const {
     for (const CRecognizedLine& line : text->Lines) {
         int number = 0;
         if (line.Words.Size() == 1 && line.Words.First().Variants.First().Text.Value(number))
-            count += number == previous + 1 || number == previous + 5;
+            count += number == previous + 1 || number == previous + LineNumbersStep;
         previous = number;
     }
     return count >= MinLineNumbers && count > MinLineNumbersShare * text->Lines.Size();

@@ -50,17 +50,20 @@ bool areNeighboursInLine(const CWordFragment& first, const CWordFragment& second
         CalculateHorzGap(a, b) <= 2 * std::max(a.Height(), b.Height());
 }
 
+Kst::CArray<const CWordFragment*> findWords(const IExtractedObjects& extractedObjects, const Image::IRegion& region) {
+    const CSRect rect(region.GetBoundingRect());
+    Kst::CArray<const CWordFragment*> words;
+    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(rect, words);
+    extractedObjects.GetVertWordFragments().GetObjectsIntersectingRect(rect, words);
+    RemoveIf(words, [](const CWordFragment* word) { return word->GetQuality() < MinWordQuality; });
+    return words;
+}
+
 // Finds text on dark ground, as it was printed there, with all of its lines. Lines at the very edge of the document belong
 // to it.
 Kst::CArray<const CWordFragment*> findText(
     const IExtractedObjects& extractedObjects, const Image::IRegion& document, const Image::IRegion& shadows) {
-    const CSRect shadowsRect(shadows.GetBoundingRect());
-    Kst::CArray<const CWordFragment*> words;
-    Kst::CArray<const CWordFragment*> vertWords;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(shadowsRect, words);
-    extractedObjects.GetVertWordFragments().GetObjectsIntersectingRect(shadowsRect, vertWords);
-    words.Append(vertWords);
-    RemoveIf(words, [](const CWordFragment* word) { return word->GetQuality() < MinWordQuality; });
+    Kst::CArray<const CWordFragment*> words = findWords(extractedObjects, shadows);
     Kst::CArray<const CWordFragment*> kept;
     const auto keepIf = [&](const auto& isKept) {
         RemoveIf(words, [&](const CWordFragment* word) {
@@ -87,16 +90,10 @@ Kst::CArray<const CWordFragment*> findText(
 
 // Measures the length of the words, in heights.
 int measureText(const IExtractedObjects& extractedObjects, const Image::IRegion& region) {
-    const CSRect regionRect(region.GetBoundingRect());
-    Kst::CArray<const CWordFragment*> words;
-    Kst::CArray<const CWordFragment*> vertWords;
-    extractedObjects.GetWordFragments().GetObjectsIntersectingRect(regionRect, words);
-    extractedObjects.GetVertWordFragments().GetObjectsIntersectingRect(regionRect, vertWords);
-    words.Append(vertWords);
     int length = 0;
-    for (const CWordFragment* word : words) {
+    for (const CWordFragment* word : findWords(extractedObjects, region)) {
         const CSRect rect = getRectInLine(*word);
-        if (word->GetQuality() >= MinWordQuality && 2 * region.GetPixelCountInRect(word->GetRect()) > rect.Area())
+        if (2 * region.GetPixelCountInRect(word->GetRect()) > rect.Area())
             length += rect.Width() / std::max<int>(rect.Height(), 1) + 1;
     }
     return length;
