@@ -28,8 +28,6 @@ using namespace Folian;
 
 namespace {
 
-enum TRegionKind { RK_Table, RK_Text, RK_TextColumn, RK_Layout };
-
 class CRegionDescriptor : public IRegionDescriptor {
 public:
     CRegionDescriptor(TRegionKind kind, const Kst::CRect& rect) : region(CreateRegion(rect)), kind(kind) {}
