@@ -65,6 +65,7 @@ private:
     IExtractedObjects& getExtractedObjects() const { return *pageObjects->GetExtractedObjects(); }
     bool hasTextureAreas() const;
     const Kst::CArray<CSeparatorVariant>& getSeparators();
+    CSRect findTextRect() const;
     CSRect findContentRect();
     CSRect findAreaBelowTitle(const CSRect& area);
     CBands findFilledBands() const;
