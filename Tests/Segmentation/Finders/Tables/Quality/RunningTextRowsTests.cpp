@@ -40,6 +40,30 @@ TEST(RunningTextRows, AreNoTable) {
     EXPECT_EQ(countTablesBeside(false), 1);
 }
 
+// A quotation in the margin may stand between rules. A rule between two lines of the text parts them.
+TEST(RunningTextRows, AreCutBetweenTheirRules) {
+    const struct {
+        int From;
+        int To;
+        bool IsRunningText;
+    } cases[] = {{0, 200, true}, {200, 549, true}, {200, 550, false}, {0, 900, false}};
+    for (const auto& test : cases) {
+        Support::CTableMaker maker({0, 0, 900, 240});
+        maker.HasBorders = false;
+        Kst::CArray<Kst::CPtr<CSplitPoint>> rows;
+        for (int top = 0; top < 240; top += 40) {
+            maker.AddText({10, top + 10, 150, top + 30});
+            for (int left = 210; left < 890; left += 110)
+                maker.AddText({left, top + 10, left + 100, top + 30});
+            if (top > 0)
+                rows.Add(maker.MakePartialSplitPoint(false, top, test.From, test.To));
+        }
+        maker.Kind = SPK_WhiteGap;
+        const Kst::CPtr<CTableStructure> table = maker.MakeFromSplits({maker.MakeSplitPoint(true, 200)}, rows);
+        EXPECT_EQ(AreRowsOfRunningText(*table), test.IsRunningText) << test.From << " " << test.To;
+    }
+}
+
 // Entries of a few words may all end near one edge without being lines of one text.
 TEST(RunningTextRows, HaveManyWords) {
     Support::CPageMaker maker;
