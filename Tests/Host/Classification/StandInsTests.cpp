@@ -131,20 +131,21 @@ TEST(StandIns, BelieveATableOfFigures) {
 }
 
 // The numbered lines of a listing look like keys and values, but stand as close as text. So does a list at the side of a
-// page, but it stands further from the text than a key from its value.
+// page, but it stands further from the text than a key from its value. What is known for a list is no form at all.
 TEST(StandIns, PreferColumnsToWhatOnlyLooksLikeAForm) {
     const Kst::CPtr<IRegressor> ranking = manager().GetRegressor(u"Ranking", u"DocumentModelInstancesScoring");
     const double column = ranking->Regress(createFeatures({}, {{u"Quality", 0.9}}));
-    const auto rateForm = [&](double quality, double rowGap, double columnGap) {
+    const auto rateForm = [&](double quality, double rowGap, double columnGap, bool isList = false) {
         return ranking->Regress(createFeatures({},
             {{u"Quality", quality}, {u"IsKeyValueModel", 1}, {u"HasTable", 1}, {u"KeyValue.KeyValueTablesCount", 1},
                 {u"KeyValue.EmptyOrSingleLineKeyTablesRatio", 1}, {u"KeyValue.MedianTablesHorzSplitsHeight", rowGap},
-                {u"KeyValue.MedianVertSplitWidth", columnGap}}));
+                {u"KeyValue.MedianVertSplitWidth", columnGap}, {u"HasListLikeTable", isList * 1.0}}));
     };
     EXPECT_LT(rateForm(0.5, 12, 9), column) << "the lowest wins";
     EXPECT_GT(rateForm(0.5, 6, 9), column);
     EXPECT_GT(rateForm(0.5, 12, 24), column);
     EXPECT_GT(rateForm(0.2, 12, 9), column);
+    EXPECT_GT(rateForm(0.9, 12, 9, true), column);
 }
 
 // Alone it lowers the quality of its column more than among paragraphs, but is no worse a table for that.
