@@ -90,11 +90,11 @@ TEST_F(KeyValuePageGenerator, TrustsAFewRows) {
     EXPECT_GT(instance->GetQuality(), 600);
 }
 
-// Two columns of text stand as far apart as keys and values, but their lines are longer than keys.
+// Sentences stand as far apart as keys and values, but are longer than keys.
 TEST_F(KeyValuePageGenerator, DoubtsKeysOfManyWords) {
     for (int i = 0; i < 4; i++) {
         maker.AddLine(150, 200 + 60 * i, u"the farmer and his lantern");
-        maker.AddLine(800, 200 + 60 * i, u"the miller and his garden");
+        maker.AddLine(800, 200 + 60 * i, i % 2 == 0 ? u"the miller and his garden" : u"the miller");
     }
     const Kst::CPtr<CDocumentModelInstance> instance = read();
     ASSERT_NE(instance, nullptr);

@@ -75,6 +75,32 @@ TEST(RunningTextRows, HaveManyWords) {
     EXPECT_EQ(countTables(maker), 1);
 }
 
+// Columns of a newspaper have few words in a line. Where only one of two fills its lines, that may be chance.
+TEST(RunningTextRows, FillTwoColumnsOfShortLines) {
+    const struct {
+        int WordsOfLine;
+        int FullColumnsCount;
+        bool IsRunningText;
+    } cases[] = {{4, 2, true}, {3, 2, false}, {4, 1, false}, {6, 1, true}};
+    for (const auto& test : cases) {
+        Support::CTableMaker maker({0, 0, 1200, 320});
+        maker.Kind = SPK_WhiteGap;
+        maker.HasBorders = false;
+        for (int row = 0; row < 4; row++) {
+            for (int column = 0; column < 2; column++) {
+                const int width = 580 / test.WordsOfLine;
+                const int wordsCount = column < test.FullColumnsCount ? test.WordsOfLine : 1;
+                for (int i = 0; i < wordsCount; i++) {
+                    const int left = 10 + 600 * column + width * i;
+                    maker.AddText({left, 10 + 80 * row, left + width - 10, 30 + 80 * row});
+                }
+            }
+        }
+        EXPECT_EQ(AreRowsOfRunningText(*maker.Make({600}, {80, 160, 240})), test.IsRunningText)
+            << test.WordsOfLine << " words in " << test.FullColumnsCount;
+    }
+}
+
 // The table is narrower than the text, and one of its columns ends where those of the text do.
 TEST(RunningTextRows, AboveATableAreNoPartOfIt) {
     Support::CPageMaker maker;
