@@ -8,7 +8,7 @@ namespace Support {
 // Answers what it is given and remembers where it was asked.
 class CFakeRecognizer final : public Folian::IPageRecognizer {
 public:
-    Kst::CPtr<Folian::CRecognizedText> Text;
+    Kst::CPtr<Folian::CRecognizedText> Text = new Folian::CRecognizedText;
     Kst::CArray<Folian::CRecognitionVariant> Variants;
     Folian::CRecognitionLanguages Languages;
     CSRect Rect;

@@ -129,6 +129,10 @@ bool CAccountingNumbersHypothesesFinder::findNumber(const CSRect& currencyRect, 
     return number.Confidence != -1;
 }
 
+bool CAccountingNumbersHypothesesFinder::IsNumber(const CWordFragment& word) const {
+    return recognizer->IsAvailable() && 2 * findDigitsConfidence(word) > BestConfidence;
+}
+
 // Tells the share of digits among the letters; -1 without any.
 int CAccountingNumbersHypothesesFinder::findDigitsConfidence(const CWordFragment& word) const {
     if (word.IsVertical())

@@ -26,6 +26,9 @@ public:
     // of the document.
     void Find(Kst::CArray<CAccountingNumberHypothesis>& hypotheses) const;
 
+    // Whether the word is surely made of digits for the most part, as an amount, a time or a date is.
+    bool IsNumber(const CWordFragment& word) const;
+
 private:
     struct CNumber {
         CSRect Rect;

@@ -71,3 +71,15 @@ TEST(AccountingNumbersHypothesesFinder, RatesDigitsAndWhatStandsBetween) {
         EXPECT_EQ(hypotheses.IsEmpty() ? -1 : hypotheses.First().Quality.GetValue(), test.Quality) << &test - cases;
     }
 }
+
+TEST(AccountingNumbersHypothesesFinder, KnowsNumbersByTheirDigits) {
+    const struct {
+        const char16_t* Text;
+        bool IsNumber;
+    } cases[] = {{u"09:00", true}, {u"A-12", false}, {u"void", false}, {u"-", false}};
+    const Kst::CPtr<Scrivo::IPageObjects> page = Support::CPageMaker().Build();
+    const CAccountingNumbersHypothesesFinder finder(
+        {0, 0, 400, 200}, new CLineFragments, page.Ptr(), new Support::CFakeRecognizer);
+    for (const auto& test : cases)
+        EXPECT_EQ(finder.IsNumber(*makeLine(100, 200, test.Text)->GetWordFragments().First()), test.IsNumber);
+}

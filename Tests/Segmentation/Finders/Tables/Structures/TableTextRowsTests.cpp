@@ -109,6 +109,31 @@ TEST(TableTextRows, KeepTextsWithTheirEntries) {
     }
 }
 
+// Names of one width begin and end at one place. Numbers stand for entries all the same.
+TEST(TableTextRows, KeepTextsWithTheirNumbers) {
+    for (const int otherWidth : {70, 40}) {
+        for (const bool areNumbers : {true, false}) {
+            Support::CTableMaker maker({0, 0, 400, 400});
+            maker.Kind = SPK_WhiteGap;
+            maker.HasBorders = false;
+            for (const int top : {0, 80, 160, 240}) {
+                maker.AddText({80 - (top == 80 ? otherWidth : 70), top, 80, top + 20});
+                maker.AddText({170, top, 260, top + 20});
+                maker.AddText({170, top + 30, 260, top + 50});
+            }
+            maker.AddText({10, 320, 80, 340});
+            maker.AddText({170, 320, 390, 340});
+            const auto isNumber = [areNumbers](const CWordFragment& word) {
+                EXPECT_EQ(word.GetRect(), CSRect(10, 320, 80, 340));
+                return areNumbers;
+            };
+            Kst::CArray<Kst::CPtr<CSplitPoint>> cuts;
+            EXPECT_TRUE(CTableTextRows(*maker.Make({150}, {50}), false, isNumber).FindBetterRows(cuts));
+            EXPECT_EQ(cuts.Size(), areNumbers && otherWidth == 70 ? 4 : 8);
+        }
+    }
+}
+
 // The line below the only full one belongs to the next entry. That is no distance of lines within a cell.
 TEST(TableTextRows, BeginRowsBelowAFullLine) {
     Support::CTableMaker maker({0, 0, 1170, 200});
