@@ -21,6 +21,7 @@ constexpr int MinRowsCount = 2;
 constexpr int MaxFewRows = 3;
 constexpr int MinSharedRowsCount = 3; // of a name and its text
 constexpr int MinWideSpace = 4; // in line heights
+constexpr int MinColumnGap = 2; // the same
 constexpr double MinBoldness = 1.2; // as part of that of other print
 
 struct CWord {
@@ -59,15 +60,17 @@ void collectRows(const CSRect& table, const CLineFragments& allLines, Kst::CArra
     }
 }
 
-// Finds the usual space between words, leaving out those before words that begin at the position. `unknown` is answered
-// where there are too few.
-int findUsualSpace(const Kst::CArray<CWords>& rows, int unknown, int begin = INT_MIN, int tolerance = 0) {
+// Finds the usual space between words of one column, leaving out those before words that begin at the position. `unknown`
+// is answered where there are too few.
+int findUsualSpace(
+    const Kst::CArray<CWords>& rows, int lineHeight, int unknown, int begin = INT_MIN, int tolerance = 0) {
     Kst::CFastArray<int, 128> spaces;
     for (const CWords& row : rows) {
         for (int i = 1; i < row.Size(); i++) {
-            if (row[i].Rect.Left > row[i - 1].Rect.Right &&
+            const int space = row[i].Rect.Left - row[i - 1].Rect.Right;
+            if (space > 0 && space < MinColumnGap * lineHeight &&
                 (begin == INT_MIN || std::abs(row[i].Rect.Left - begin) > tolerance))
-                spaces.Add(row[i].Rect.Left - row[i - 1].Rect.Right);
+                spaces.Add(space);
         }
     }
     const int minCount = begin == INT_MIN ? MinSpacesCount : MinOtherSpacesCount;
@@ -84,7 +87,7 @@ public:
         const IExtractedObjects& extractedObjects, const CSRect& table, const CLineFragments& lines, int lineHeight)
         : extractedObjects(extractedObjects), table(table), lineHeight(lineHeight), tolerance(lineHeight / 8) {
         collectRows(table, lines, rows);
-        space = findUsualSpace(rows, lineHeight / 3);
+        space = findUsualSpace(rows, lineHeight, lineHeight / 3);
         lastColumn = findLastColumn();
     }
 
@@ -124,7 +127,8 @@ private:
 
     // In a few rows, the gaps are as many as the other spaces.
     int getSpaceBeside(int begin) const {
-        return rows.Size() <= MaxFewRows ? std::min(findUsualSpace(rows, space, begin, tolerance), space) : space;
+        return rows.Size() <= MaxFewRows ? std::min(findUsualSpace(rows, lineHeight, space, begin, tolerance), space)
+                                         : space;
     }
 
     bool isInTable(const CGap& gap) const {
@@ -141,7 +145,7 @@ private:
         int namesCount = 0;
         int textsCount = 0;
         int sharedCount = 0;
-        int loneNamesCount = 0;
+        Kst::CFastArray<int, 64> loneNames; // their ends
         Kst::CArray<CRow> shared; // with the words behind the last gap
         for (const CWords& row : rows) {
             int end = INT_MIN;
@@ -149,6 +153,8 @@ private:
             CRow parts;
             for (const CWord& word : row) {
                 if (word.Rect.Left < begin - tolerance) {
+                    if (end != INT_MIN && word.Rect.Left - end >= MinColumnGap * lineHeight)
+                        parts.Name.DeleteAll(); // it was in another column
                     end = std::max<int>(end, word.Rect.Right);
                     if (word.Rect.Left >= last)
                         parts.Name.Add(word.Fragment);
@@ -185,8 +191,8 @@ private:
             }
             if (!parts.Name.IsEmpty() && !parts.Text.IsEmpty())
                 shared.Add(parts);
-            else
-                loneNamesCount += !parts.Name.IsEmpty();
+            else if (!parts.Name.IsEmpty())
+                loneNames.Add(end);
         }
         if (namesCount < MinRowsCount || textsCount < MinRowsCount || 4 * (right - left) < 3 * space)
             return {};
@@ -196,7 +202,9 @@ private:
             return right - leastLeft >= 2 * space || (hasOtherColumns && isWide(gap)) ? gap : CGap();
         if (sharedCount < MinRowsCount)
             return {};
-        gap.IsSure = loneNamesCount == 0 && shared.Size() == sharedCount && !areBullets && !beginWithMarks(shared) &&
+        const bool hasLoneName =
+            std::ranges::any_of(loneNames, [begin = findLeastBegin(shared)](int end) { return end > begin; });
+        gap.IsSure = !hasLoneName && shared.Size() == sharedCount && !areBullets && !beginWithMarks(shared) &&
             ((widest <= right - left + tolerance && beginApart(shared)) || areInOtherPrint(shared, gap));
         const bool isVeryWide =
             rows.Size() <= MaxFewRows && right - left >= std::max(2 * getSpaceBeside(begin), 9 * lineHeight / 10);
@@ -205,6 +213,14 @@ private:
     }
 
     bool isWide(const CGap& gap) const { return 4 * gap.Extent.Length() >= 5 * space; }
+
+    // Where the column of names begins.
+    static int findLeastBegin(const Kst::CArray<CRow>& shared) {
+        int begin = INT_MAX;
+        for (const CRow& row : shared)
+            begin = std::min<int>(begin, row.Name.First()->GetLeft());
+        return begin;
+    }
 
     // Names that all end at one place but begin at several are no words of one text.
     bool beginApart(const Kst::CArray<CRow>& shared) const {
