@@ -67,7 +67,7 @@ class Page:
         self.words, self.blocks = truth['words'], truth['blocks']
         self.tables = [[({(c['row'] + i, c['column'] + j) for i in range(c['rows']) for j in range(c['columns'])}, frozenset(c['words']))
                         for c in table['cells']] for table in truth['tables'] if table['sure']]
-        self.has_vague_tables = not all(table['sure'] for table in truth['tables'])
+        self.vague_tables = [table['box'] for table in truth['tables'] if not table['sure']]
         self.pictures = [picture['box'] for picture in truth['pictures'] if picture.get('sure', True)]
 
     def is_text(self, word):
@@ -100,7 +100,7 @@ class Page:
             units[place[i][1]].add(i)
         have = set().union(*(neighbours([(places, frozenset(units[block])) for places, block in table]) for table in layout.tables))
         want = set().union(*map(neighbours, self.tables))
-        if want or (have and not self.has_vague_tables):
+        if want or (have and not self.vague_tables):
             parts.append((2 * len(have & want) / (len(have) + len(want)), 2))
         if self.pictures or layout.pictures:
             alike = sum(any(2 * common(a, b) > area(a) + area(b) - common(a, b) for b in layout.pictures) for a in self.pictures)
