@@ -14,6 +14,7 @@ namespace {
 constexpr int MaxTextsDistance = 4; // one below the other
 constexpr int MaxRowsDistance = 8; // with much white between them
 constexpr int MaxNamesHeight = 12; // of names that have no texts
+constexpr int MaxAmountWidth = 8;
 
 // Lines that begin at one place, and how far down they reach with those that are indented.
 struct CColumn {
@@ -149,10 +150,52 @@ private:
     }
 };
 
+class CAmountsSearch : private CKeyRowsArea {
+public:
+    explicit CAmountsSearch(const CKeyRowsArea& area) : CKeyRowsArea(area) {}
+
+    void Find(Kst::CArray<CLineRects>& amounts) const {
+        Kst::CArray<CLineRects> columns;
+        for (const CSRect& line : lines) {
+            if (line.Width() <= MaxAmountWidth * lineHeight)
+                addAmount(line, columns);
+        }
+        for (CLineRects& column : columns) {
+            const short left = UniteRects(column).Left;
+            if (std::ranges::all_of(column, [&](const CSRect& line) { return line.Left - left <= lineHeight / 4; }))
+                continue;
+            for (CSRect& amount : column)
+                amount.Left = left;
+            amounts.Add(column);
+        }
+    }
+
+private:
+    // Only the last column at a place may go on.
+    void addAmount(const CSRect& line, Kst::CArray<CLineRects>& columns) const {
+        for (int i = columns.Size() - 1; i >= 0; i--) {
+            const CSRect& last = columns[i].Last();
+            if (std::abs(last.Right - line.Right) > lineHeight / 4)
+                continue;
+            if (line.Top - last.Bottom > MaxTextsDistance * lineHeight ||
+                !findHeading(line.Left, last.Bottom - lineHeight / 4, line.Top + lineHeight / 4).IsEmpty())
+                break;
+            columns[i].Add(line);
+            return;
+        }
+        columns.Add(CLineRects());
+        columns.Last().Add(line);
+    }
+};
+
 }
 
 void FindKeyRowsColumns(const CKeyRowsArea& area, Kst::CArray<CLineRects>& columns, Kst::CArray<CLineRects>& joined) {
     CColumnsSearch(area).Find(columns, joined);
+}
+
+void FindKeyRowsAmounts(const CKeyRowsArea& area, Kst::CArray<CLineRects>& columns) {
+    CAmountsSearch(area).Find(columns);
 }
 
 }

@@ -35,6 +35,16 @@ public:
         }
         for (const CLineRects& texts : joinedColumns)
             addTable(texts);
+        Kst::CArray<CLineRects> amountsColumns;
+        FindKeyRowsAmounts(*this, amountsColumns);
+        for (const CLineRects& amounts : amountsColumns) {
+            const CSRect rect = UniteRects(amounts);
+            const bool isInGrid = std::ranges::any_of(hypotheses, [&rect](const CTableSplitLine& hypothesis) {
+                return hypothesis.Kind == THK_InnerCrossing && hypothesis.Rect.IncludesRect(rect);
+            });
+            if (!isInGrid)
+                addTable(amounts, true);
+        }
         joinTables();
         addWiderTables();
         FindKeyRowsSections(*this, tables);
@@ -66,7 +76,7 @@ private:
     }
 
     // Adds a table of the texts when there are names for them.
-    void addTable(CLineRects texts) {
+    void addTable(CLineRects texts, bool areAmounts = false) {
         CLineRects names;
         FindKeyRowsNames(*this, texts, names);
         if (names.IsEmpty())
@@ -84,7 +94,7 @@ private:
         }
         removeUnnamedEnds(names, heading.IsEmpty() ? lineHeight : 5 * lineHeight / 2, texts);
         CSRect titles;
-        if (AreKeyRows(*this, names, texts, !heading.IsEmpty(), titles))
+        if (AreKeyRows(*this, names, texts, areAmounts, !heading.IsEmpty(), titles))
             tables.Add({UniteRects(heading.IsEmpty() ? titles : UniteRects(heading, first),
                             UniteRects(UniteRects(names), uniteWithIndented(texts))),
                 first.Left});

@@ -291,6 +291,57 @@ TEST(TableHypothesesSearch, FindsNamesWithTheirTexts) {
     }
 }
 
+// Prices and the like end at one place and begin at different ones, however far from their names.
+TEST(TableHypothesesSearch, FindsAmountsBehindNames) {
+    const struct {
+        const char* Description;
+        int Width; // of each other amount
+        int EndsShift;
+        bool IsFound;
+    } cases[] = {
+        {"amounts", 100, 0, true},
+        {"the widest", 160, 5, true},
+        {"texts", 161, 0, false},
+        {"different ends", 100, 6, false},
+    };
+    for (const auto& test : cases) {
+        CSearch search;
+        for (int row = 0; row < 4; row++) {
+            const int top = 100 + 30 * row;
+            search.AddLine(CSRect(100, top, 200, top + 20));
+            const int right = 1100 - (row % 2) * test.EndsShift;
+            search.AddLine(CSRect(right - (row % 2 == 0 ? 60 : test.Width), top, right, top + 20));
+        }
+        EXPECT_EQ(search.FindByKeyRows(), test.IsFound ? std::vector{CSRect(90, 90, 1110, 220)} : std::vector<CSRect>())
+            << test.Description;
+    }
+}
+
+// A grid whose rules cross each other is a place for a table already, but a frame may hold more than one.
+TEST(TableHypothesesSearch, LooksForNoAmountsInGrids) {
+    CSearch search;
+    for (int row = 0; row < 4; row++) {
+        const int top = 100 + 30 * row;
+        search.AddLine(CSRect(100, top, 200, top + 20));
+        search.AddLine(CSRect(1000 + 40 * (row % 2), top, 1100, top + 20));
+    }
+    const struct {
+        CTableSplitLine Place;
+        bool IsFound;
+    } cases[] = {
+        {{{80, 80, 1100, 230}, THK_InnerCrossing}, false},
+        {{{80, 80, 1099, 230}, THK_InnerCrossing}, true},
+        {{{80, 80, 1100, 230}, THK_Grid}, true},
+    };
+    for (const auto& test : cases) {
+        const auto rects = search.Find([&test](auto& search, const auto& separators, auto& hypotheses) {
+            hypotheses.Add(test.Place);
+            FindTablesByKeyRows(search, separators, hypotheses);
+        });
+        EXPECT_EQ(rects.size(), test.IsFound ? 2u : 1u) << test.Place.Kind << ' ' << test.Place.Rect.Right;
+    }
+}
+
 // A line across the gap ends the table, and so do lines apart from the last name. Names may stand beside the middle of
 // their texts.
 TEST(TableHypothesesSearch, EndsNamedTextsWhereTheNamesEnd) {
@@ -679,9 +730,10 @@ TEST(TableHypothesesSearch, FindsAColumnWithTextsBesideSomeNames) {
             search.AddLine(CSRect(200, top, 600, top + 20));
         }
         search.AddLine(test.Text);
-        search.AddLine(CSRect(test.Left, 220, 900, 240));
+        search.AddLine(CSRect(test.Left, 220, test.Left + 100, 240));
         const auto places = search.FindByKeyRows();
-        EXPECT_EQ(std::count(places.begin(), places.end(), CSRect(90, 90, 910, 250)), test.IsFound) << test.Description;
+        EXPECT_EQ(std::count(places.begin(), places.end(), CSRect(90, 90, test.Left + 110, 250)), test.IsFound)
+            << test.Description;
     }
 }
 
