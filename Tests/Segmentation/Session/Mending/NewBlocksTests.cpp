@@ -49,3 +49,32 @@ TEST(NewBlocks, CutToAreaPartsBlocks) {
         }
     }
 }
+
+// A line that a new block reaches into up to its middle belongs to the text.
+TEST(NewBlocks, TakeFromTextsLeavesLinesWhole) {
+    const struct {
+        int Reach; // of the new block, beyond the middles of the lines around it
+        bool AreTaken;
+    } cases[] = {{-5, false}, {0, false}, {1, true}};
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const Kst::CRect above = maker.AddLine(100, 100, u"harbour");
+        maker.AddLine(100, 200, u"boats");
+        const Kst::CRect below = maker.AddLine(100, 300, u"harbour");
+        const Kst::CPtr<CFoundTextBlock> text =
+            new CFoundTextBlock(CreateRegion(Kst::CRect(100, above.Top, 500, below.Bottom)).Ptr());
+        text->SetTextOrientation(Kst::CreateObject<Scrivo::ITextOrientation>(u"Scrivo.TextOrientation").Ptr());
+        const Kst::CPtr<CFoundLayout> layout = new CFoundLayout;
+        layout->GetRoot()->AddBlock(text.Ptr());
+        const Kst::CRect taken(
+            100, (above.Top + above.Bottom + 1) / 2 - test.Reach, 500, (below.Top + below.Bottom) / 2 + test.Reach);
+        TakeFromTexts(
+            {new CFoundChartBlock(nullptr, CreateRegion(taken).Ptr())}, *maker.Build()->GetExtractedObjects(), *layout);
+
+        Kst::CArray<Kst::CPtr<const CFoundBlock>> blocks;
+        layout->GetLeafBlocks(blocks);
+        ASSERT_EQ(blocks.Size(), 2);
+        EXPECT_EQ(blocks[0]->GetRect().Bottom, test.AreTaken ? taken.Top : above.Bottom) << test.Reach;
+        EXPECT_EQ(blocks[1]->GetRect().Top, test.AreTaken ? taken.Bottom : below.Top) << test.Reach;
+    }
+}
