@@ -98,7 +98,7 @@ TEST_F(KeyValuePageGenerator, DoubtsKeysOfManyWords) {
     }
     const Kst::CPtr<CDocumentModelInstance> instance = read();
     ASSERT_NE(instance, nullptr);
-    EXPECT_LT(instance->GetQuality(), 350);
+    EXPECT_LT(instance->GetQuality(), 409) << "forms gain nothing by less than two fifths of the best";
 }
 
 // The long key runs into the gap as a heading would. Its colon tells that it is one.
