@@ -197,7 +197,7 @@ public:
             obstacleRects.Add(obstacle->GetRect());
         Kst::CArray<CWhiteBand> bands;
         CWhiteSeparatorsFinder(textHeight, params->GetFlag(), params->GetMinLength())
-            .Find(lineRects, obstacleRects, bands);
+            .Find(lineRects, obstacleRects, {}, bands);
         for (const CWhiteBand& band : bands)
             result->AddObject(new CWhiteSeparator(band.Rect, true, band.Quality));
         return result;

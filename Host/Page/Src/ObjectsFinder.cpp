@@ -441,9 +441,10 @@ private:
             rects.Add(isVerticalText ? Transpose(word->GetRect()) : word->GetRect());
             rectTexts.Add(texts[word]);
         }
+        Kst::CArray<CSRect> rules;
+        addObstacles(*result.Separators.Black[isVerticalText], isVerticalText, rules);
+        addObstacles(*result.Separators.Dotted[isVerticalText], isVerticalText, rules);
         Kst::CArray<CSRect> obstacles;
-        addObstacles(*result.Separators.Black[isVerticalText], isVerticalText, obstacles);
-        addObstacles(*result.Separators.Dotted[isVerticalText], isVerticalText, obstacles);
         if (ground == nullptr) {
             for (const Scrivo::CDescribedPicture& picture : content.Description.Pictures)
                 addObstacle(picture.Rect, isVerticalText, obstacles);
@@ -459,7 +460,7 @@ private:
         Kst::CArray<CWhiteBand> bands;
         CWhiteSeparatorsFinder finder(height, true, MinWhiteSeparatorLength);
         finder.SetTexts(rects, rectTexts);
-        finder.Find(rects, obstacles, bands);
+        finder.Find(rects, obstacles, rules, bands);
         for (const CWhiteBand& band : bands) {
             result.Separators.White[!isVerticalText]->AddObject(
                 new CWhiteSeparator(isVerticalText ? Transpose(band.Rect) : band.Rect, !isVerticalText, band.Quality));

@@ -37,9 +37,11 @@ void CWhiteSeparatorsFinder::SetTexts(const Kst::CArray<CSRect>& rects, const Ks
         texts.insert({{rects[i].Left, rects[i].Top}, values[i]});
 }
 
-void CWhiteSeparatorsFinder::Find(
-    const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles, Kst::CArray<CWhiteBand>& result) const {
-    const CSurroundings surroundings(textRects, obstacles);
+void CWhiteSeparatorsFinder::Find(const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles,
+    const Kst::CArray<CSRect>& rules, Kst::CArray<CWhiteBand>& result) const {
+    Kst::CArray<CSRect> allObstacles = obstacles;
+    allObstacles.Append(rules);
+    const CSurroundings surroundings(textRects, allObstacles);
     Kst::CArray<CSRect> texts = textRects;
     std::sort(texts.begin(), texts.end(),
         [](const CSRect& a, const CSRect& b) { return std::tie(a.Left, a.Top) < std::tie(b.Left, b.Top); });
@@ -47,15 +49,16 @@ void CWhiteSeparatorsFinder::Find(
     Kst::CArray<CGap> gaps;
     findRowGaps(texts, spaces, surroundings, gaps);
     Kst::CArray<CSRect> bands;
+    const CSurroundings surroundingsWithoutRules(textRects, obstacles);
     for (const bool withNarrowGaps : {false, true})
-        joinGaps(gaps, withNarrowGaps, surroundings, bands);
+        joinGaps(gaps, withNarrowGaps, surroundingsWithoutRules, bands);
     dropCoveredBands(bands);
 
     Kst::CArray<CWhiteBand> found;
     for (const CSRect& band : bands)
         found.Add({band, calculateQuality(band)});
     addAlignedTexts(texts, spaces, surroundings, found);
-    addRowsBelowRules(texts, obstacles, spaces, surroundings, found);
+    addRowsBelowRules(texts, rules, spaces, surroundings, found);
     dropBandsInMonospacedText(texts, spaces, found);
     std::sort(found.begin(), found.end(), [](const CWhiteBand& first, const CWhiteBand& second) {
         const CSRect& a = first.Rect;
@@ -89,7 +92,7 @@ void CWhiteSeparatorsFinder::addAlignedTexts(const Kst::CArray<CSRect>& texts, c
 
 // Adds the gaps of single rows below the ruled heading of a table. Their cells stand further apart than the words in
 // them.
-void CWhiteSeparatorsFinder::addRowsBelowRules(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>& obstacles,
+void CWhiteSeparatorsFinder::addRowsBelowRules(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>& rules,
     const CRowSpaces& spaces, const CSurroundings& surroundings, Kst::CArray<CWhiteBand>& bands) const {
     for (const CRowSpaces::CSpace& space : spaces.GetSpaces()) {
         const CSRect& gap = space.Rect;
@@ -103,7 +106,7 @@ void CWhiteSeparatorsFinder::addRowsBelowRules(const Kst::CArray<CSRect>& texts,
             std::ranges::any_of(bands, [&gap](const CWhiteBand& band) { return band.Rect.Intersects(gap); });
         if (isKnown)
             continue;
-        const bool isBelowRule = std::ranges::any_of(obstacles, [&](const CSRect& rule) {
+        const bool isBelowRule = std::ranges::any_of(rules, [&](const CSRect& rule) {
             return 2 * rule.Height() <= textHeight && rule.Left <= left.Left && rule.Right >= right.Right &&
                 rule.Bottom <= left.Top && left.Top - rule.Bottom <= MaxRuleDistance * textHeight &&
                 surroundings.IsFree(

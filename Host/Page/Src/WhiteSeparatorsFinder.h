@@ -21,7 +21,8 @@ struct CWhiteBand {
 };
 
 // Finds vertical white bands, such as the gutters between text columns: gaps in single rows of text that continue from
-// row to row. Neither text nor an obstacle stands in a band. Bands come by left, then top.
+// row to row. Neither text nor an obstacle stands in a band, but the columns of a table go on through the rules between
+// its rows. Bands come by left, then top.
 class CWhiteSeparatorsFinder {
 public:
     // The length is in text heights. A scanned page needs wider bands than a digital one.
@@ -36,7 +37,7 @@ public:
     void SetTexts(const Kst::CArray<CSRect>& rects, const Kst::CArray<CText>& values);
 
     void Find(const Kst::CArray<CSRect>& textRects, const Kst::CArray<CSRect>& obstacles,
-        Kst::CArray<CWhiteBand>& bands) const;
+        const Kst::CArray<CSRect>& rules, Kst::CArray<CWhiteBand>& bands) const;
 
 private:
     const int textHeight;
@@ -70,8 +71,8 @@ private:
     bool joinGap(const CSRect& gap, const CSurroundings& surroundings, CSRect& band) const;
     void addAlignedTexts(const Kst::CArray<CSRect>& texts, const CRowSpaces& spaces, const CSurroundings& surroundings,
         Kst::CArray<CWhiteBand>& bands) const;
-    void addRowsBelowRules(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>& obstacles,
-        const CRowSpaces& spaces, const CSurroundings& surroundings, Kst::CArray<CWhiteBand>& bands) const;
+    void addRowsBelowRules(const Kst::CArray<CSRect>& texts, const Kst::CArray<CSRect>& rules, const CRowSpaces& spaces,
+        const CSurroundings& surroundings, Kst::CArray<CWhiteBand>& bands) const;
     static void dropCoveredBands(Kst::CArray<CSRect>& bands);
     bool areMonospace(const CSRect& left, const CSRect& right) const;
     bool isInMonospacedLine(

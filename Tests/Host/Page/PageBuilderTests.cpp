@@ -157,6 +157,25 @@ TEST(PageBuilder, PartsTheCellsOfASingleRowBelowARule) {
     EXPECT_EQ(countGaps(50, 200), 0) << "a line of text further below";
 }
 
+// Rules between the rows of a table do not end its columns, but a picture there does.
+TEST(PageBuilder, FindsColumnsThroughRules) {
+    for (const bool hasPicture : {false, true}) {
+        CPageMaker maker;
+        for (int top = 200; top <= 500; top += 100) {
+            for (const Kst::CRect& rect : {Kst::CRect(100, top, 300, top + 40), Kst::CRect(500, top, 700, top + 40)}) {
+                maker.AddBlackRect(rect);
+                maker.Description.Words.push_back({rect, u"Text"});
+            }
+            maker.AddHorzRule(100, top + 70, 900, 4);
+        }
+        if (hasPicture)
+            maker.Description.Pictures.push_back({{100, 345, 900, 395}});
+        const std::vector<CSRect> whole = {CSRect(300, 200, 500, 540)};
+        const std::vector<CSRect> parts = {CSRect(300, 200, 500, 340), CSRect(300, 400, 500, 540)};
+        EXPECT_EQ(getRects(getObjects(maker.Build()).GetVertWhiteSeparators()), hasPicture ? parts : whole);
+    }
+}
+
 // A star or a dash at the end of the first cell is lower than the row.
 TEST(PageBuilder, PartsTheWholeHeightOfARowBesideASmallSign) {
     CPageMaker maker;
