@@ -62,7 +62,7 @@ TEST(StandIns, ClassifiersJudgeByTheirRules) {
         {u"MultyColumn", u"MC.DivisionGraphEdgeClassifier", u"MCDivisionGraphEdge",
             {{u"ScoreByHorzDistance", 0.75}, {u"ScoreByMinQuality", 1}}, u"NotDivisible", 200},
         {u"Folian.TextColumnAnalysis", u"TextColumnAnalysis.SplitPoint", u"TextColumnSplitPoint",
-            {{u"RelativeEffectiveThickness", 1.9}}, u"Positive", 600},
+            {{u"RelativeEffectiveThickness", 2.6}}, u"Positive", 555},
         {u"Folian.EmptyPage", u"EmptyPage", u"EmptyPageFeatures", {}, u"Empty", 1024},
         {u"Folian.Tables", u"Tables.TableStructuresPairs", u"TableStructuresPair",
             {{u"DiffByVertSplits_Votes", 30}, {u"DiffByEmptyRow", -10}}, u"FirstBetter", 578},

@@ -69,6 +69,21 @@ TEST(SplitPointsFinder, RatesTheCuts) {
         EXPECT_GT(splitPoints[3]->Quality.GetValue(), splitPoints[i]->Quality.GetValue() + 300) << i;
 }
 
+TEST(SplitPointsFinder, RatesTheCutAboveATableHighest) {
+    Support::CPageMaker maker(1000, 1000);
+    maker.AddLine(100, 100, u"nnnnnnnn nnnn");
+    for (int row = 0; row < 5; row++) {
+        for (const int left : {100, 400, 700})
+            maker.AddLine(left, 160 + 50 * row, u"nnnn");
+    }
+    const Support::CAnalysisContext context(maker);
+    Kst::CPointerArray<CSplitPoint> splitPoints;
+    CSplitPointsFinder(context.Context).FindSplitPoints(splitPoints);
+    ASSERT_EQ(splitPoints.Size(), 7);
+    for (const int i : {2, 3, 4, 5})
+        EXPECT_GT(splitPoints[1]->Quality.GetValue(), splitPoints[i]->Quality.GetValue() + 300) << i;
+}
+
 TEST(SplitPointFeatures, MeasureWhatStandsAroundTheCut) {
     Support::CPageMaker maker(1000, 600);
     const Kst::CRect top = maker.AddLine(100, 100, u"nnnn nnnn");
@@ -95,16 +110,13 @@ TEST(SplitPointFeatures, MeasureWhatStandsAroundTheCut) {
     splitPoint.AdjacentBoxes.Add({100, 0, 300, 160});
     splitPoint.AdjacentBoxes.Add({200, 0, 350, 160});
 
-    const CFeaturesSet& set = CClassifiersManager::GetObject()
-                                  .GetClassifier(u"Folian.TextColumnAnalysis", u"TextColumnAnalysis.SplitPoint")
-                                  ->GetDescription()
-                                  .FeaturesSet;
     const auto calculate = [&](const char16_t* name) {
-        const CObjectFeatures features =
-            CSplitPointFeaturesCalculator(context.Context, splitPoint).CalculateFeatures(set);
-        const int index = set.Find(Kst::CUnicodeString(u"TextColumnSplitPoint.") + name);
-        EXPECT_NE(index, -1);
-        return index == -1 ? -1 : features.GetValues()->GetAsDouble(index);
+        CFeaturesSet set;
+        set.Add(Kst::CUnicodeString(u"TextColumnSplitPoint.") + name);
+        return CSplitPointFeaturesCalculator(context.Context, splitPoint)
+            .CalculateFeatures(set)
+            .GetValues()
+            ->GetAsDouble(0);
     };
     EXPECT_DOUBLE_EQ(
         calculate(u"RelativeEffectiveThickness"), static_cast<double>(bottom.Top - top.Bottom) / kernelHeight);
