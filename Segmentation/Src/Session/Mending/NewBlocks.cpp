@@ -137,9 +137,12 @@ CSRect leaveLinesWhole(const CSRect& rect, const IExtractedObjects& objects) {
 }
 
 // Adds the block, or what is left of it outside of the rectangle.
-void addRemainder(CFoundBlock& block, const CSRect& blockRect, const IExtractedObjects& objects, CFoundBlocks& blocks) {
-    const CSRect rect = leaveLinesWhole(blockRect, objects);
-    if (block.GetType() != FBT_Text || !block.GetRegion()->IntersectsRect(rect)) {
+void addRemainder(CFoundBlock& block, const CSRect& takenRect, const IExtractedObjects& objects, CFoundBlocks& blocks) {
+    const auto isCut = [&block](const CSRect& rect) {
+        return block.GetType() == FBT_Text && block.GetRegion()->IntersectsRect(rect);
+    };
+    const CSRect rect = isCut(takenRect) ? leaveLinesWhole(takenRect, objects) : takenRect;
+    if (!isCut(rect)) {
         blocks.Add(&block);
         return;
     }

@@ -71,6 +71,8 @@ private:
     void collectTexts();
     void collectColumns();
     void measureRowGaps();
+    // The middle of the white between a column and the one before it.
+    int getBorder(int column) const { return (columns[column - 1].Text.Right + columns[column].Text.Left) / 2; }
     int getRowGap(int row) const { return rows[row + 1].Text.Top - rows[row].Text.Bottom; }
     double measureExtraGap(int pixels) const {
         return std::clamp<double>(measure(pixels - usualRowGap), -MaxExtraGap, MaxExtraGap);
@@ -91,6 +93,19 @@ void addToBand(const CText& text, bool isNew, CBands& bands) {
     band.Text.UnionRect(text.Rect);
     band.TextsCount++;
     band.WordsCount += text.WordsCount;
+}
+
+CPlace findPlace(const CText* const* begin, const CText* const* end) {
+    Kst::CArray<int> lefts;
+    Kst::CArray<int> rights;
+    Kst::CArray<int> middles;
+    for (const CText* const* text = begin; text != end; text++) {
+        const CSRect& rect = (*text)->Rect;
+        lefts.Add(rect.Left);
+        rights.Add(rect.Right);
+        middles.Add((rect.Left + rect.Right) / 2);
+    }
+    return {CalculateMedian(lefts), CalculateMedian(rights), CalculateMedian(middles)};
 }
 
 CTextBands::CTextBands(const CTableStructure& structure, int defaultTextHeight)
@@ -143,18 +158,10 @@ void CTextBands::collectColumns() {
         [](const CText* a, const CText* b) { return a->Cell.Left < b->Cell.Left; });
     for (int i = 0; i < columnTexts.Size(); i++)
         addToBand(*columnTexts[i], i == 0 || columnTexts[i]->Cell.Left != columnTexts[i - 1]->Cell.Left, columns);
-    int index = 0;
+    const CText* const* begin = columnTexts.begin();
     for (const CBand& column : columns) {
-        Kst::CArray<int> lefts;
-        Kst::CArray<int> rights;
-        Kst::CArray<int> middles;
-        for (const int end = index + column.TextsCount; index < end; index++) {
-            const CSRect& rect = columnTexts[index]->Rect;
-            lefts.Add(rect.Left);
-            rights.Add(rect.Right);
-            middles.Add((rect.Left + rect.Right) / 2);
-        }
-        places.Add({CalculateMedian(lefts), CalculateMedian(rights), CalculateMedian(middles)});
+        places.Add(findPlace(begin, begin + column.TextsCount));
+        begin += column.TextsCount;
     }
 }
 
@@ -288,9 +295,6 @@ void CTextBands::addNextLine(
         lineRect.UnionRect(word->GetRect());
     int alignedCount = 0;
     for (int i = 0; i < columns.Size(); i++) {
-        const auto getBorder = [&](int right) {
-            return (columns[right - 1].Text.Right + columns[right].Text.Left) / 2;
-        };
         const int from = i == 0 ? INT_MIN : getBorder(i);
         const int to = i + 1 == columns.Size() ? INT_MAX : getBorder(i + 1);
         CSRect text;
@@ -331,7 +335,7 @@ void CTextBands::addLines(const char16_t* place, CWords& words, bool isAbove, CW
                 nextLine.Add(words[i]);
         }
         for (int i = 1; i < columns.Size(); i++) {
-            const int middle = (columns[i - 1].Text.Right + columns[i].Text.Left) / 2;
+            const int middle = getBorder(i);
             int from = INT_MIN;
             int to = INT_MAX;
             for (int k = begin; k < end; k++) {
