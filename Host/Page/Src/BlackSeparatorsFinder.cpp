@@ -76,6 +76,7 @@ public:
             addLongRuns(y);
         }
         closeStacks(INT_MAX);
+        addRulesAlongSurfaces();
         joinPieces();
         dropGrounds();
         std::vector<CFoundRule> rules;
@@ -98,6 +99,7 @@ private:
     const int maxBreak;
     std::vector<CStack> stacks; // may still grow; from the oldest
     std::vector<CStack> shortStacks;
+    std::vector<Kst::CRect> rulesAlongSurfaces;
     std::vector<CStack> pieces; // rules, some broken
 
     void addLongRuns(int y) {
@@ -162,6 +164,8 @@ private:
                     return false;
                 if (isPiece(stack))
                     pieces.push_back(std::move(stack));
+                else if (stack.Rect.Height() > maxThickness)
+                    findRulesAlong(stack);
                 return true;
             });
         };
@@ -211,6 +215,79 @@ private:
             return free - begin <= maxThickness && std::find(free, end, true) - free >= minPieceLength;
         };
         return isFreeFrom(isBlack.begin(), isBlack.end()) || isFreeFrom(isBlack.rbegin(), isBlack.rend());
+    }
+
+    // Dark cells and marked text are one stack with the rules that they touch. These are thin somewhere, with white above and
+    // below.
+    void findRulesAlong(const CStack& surface) {
+        for (const Kst::CRect& run : surface.Runs) {
+            if (!hasWhitePart(run.Bottom, run))
+                continue;
+            int top = run.Top;
+            while (run.Bottom - top <= maxThickness && !hasWhitePart(top - 1, run))
+                top--;
+            if (run.Bottom - top > maxThickness)
+                continue;
+            const Kst::CRect rule = cutDarkEnds({run.Left, top, run.Right, run.Bottom});
+            if (4 * CountBlackPixels(*reader, rule) > 3 * rule.Area())
+                rulesAlongSurfaces.push_back(rule);
+        }
+    }
+
+    // Whether there is white as long as a piece of a rule.
+    bool hasWhitePart(int y, const Kst::CRect& rect) const {
+        if (y < 0 || y >= height)
+            return true;
+        int left = rect.Left;
+        const Image::CRleRun* run = reader->GetRow(y);
+        for (; !IsRowEnd(*run) && run->Start < rect.Right && run->Start - left < minPieceLength; run++)
+            left = std::max<int>(left, run->End);
+        const int right = IsRowEnd(*run) ? rect.Right : std::min<int>(run->Start, rect.Right);
+        reader->ReleaseRow(y);
+        return right - left >= minPieceLength;
+    }
+
+    // A rule may run along several dark cells. A line of which one dark thing takes half, as a bar does, is its edge, and a
+    // rule only beyond it. A line from inside one dark box to inside another is none.
+    Kst::CRect cutDarkEnds(Kst::CRect rect) {
+        // The dark may begin a pixel away or cover a pixel of the rule.
+        std::vector<bool> above(rect.Width());
+        std::vector<bool> below(rect.Width());
+        const int rowAbove = rect.Top - RowsBesideRule;
+        const int rowBelow = rect.Bottom + RowsBesideRule - 1;
+        markBlackColumns({rect.Left, rowAbove, rect.Right, rowAbove + 1}, above);
+        markBlackColumns({rect.Left, rowBelow, rect.Right, rowBelow + 1}, below);
+        const auto isHalfDark = [&rect](const std::vector<bool>& isBlack) {
+            return std::search_n(isBlack.begin(), isBlack.end(), rect.Width() / 2, true) != isBlack.end();
+        };
+        const bool isEdge = isHalfDark(above) || isHalfDark(below);
+        std::vector<bool> isDark(rect.Width());
+        for (int i = 0; i < rect.Width(); i++)
+            isDark[i] = isEdge ? above[i] || below[i] : above[i] && below[i];
+        const auto countDark = [this](const auto& begin, const auto& end) {
+            const bool isFree = 2 * std::count(begin, begin + maxThickness, true) < maxThickness;
+            return isFree ? 0 : static_cast<int>(std::search_n(begin, end, minPieceLength, false) - begin);
+        };
+        const int darkLeft = countDark(isDark.begin(), isDark.end());
+        const int darkRight = countDark(isDark.rbegin(), isDark.rend());
+        if (darkLeft > 0 && darkRight > 0)
+            return {};
+        if (isEdge) {
+            rect.Left += darkLeft;
+            rect.Right -= darkRight;
+        }
+        return rect;
+    }
+
+    // Those that lean come in steps.
+    void addRulesAlongSurfaces() {
+        std::vector<Kst::CRect> rules = std::exchange(rulesAlongSurfaces, {});
+        std::ranges::stable_sort(rules, {}, &Kst::CRect::Top);
+        for (const Kst::CRect& rule : rules) {
+            closeStacks(rule.Top);
+            addRun(rule, static_cast<int>(rule.Area()), stacks);
+        }
+        closeStacks(INT_MAX);
     }
 
     bool isMostlyBlack(const Kst::CRect& rect) { return 2 * CountBlackPixels(*reader, rect) > rect.Area(); }
