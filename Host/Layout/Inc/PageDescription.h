@@ -29,7 +29,7 @@ struct CDescribedWord {
 struct CDescribedSeparator {
     Kst::CRect Rect;
     bool IsVertical = false;
-    int Style = 0; // 0 solid, 1 dotted
+    bool IsDotted = false; // or dashed
 };
 
 struct CDescribedPicture {

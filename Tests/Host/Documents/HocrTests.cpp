@@ -71,7 +71,7 @@ TEST(HocrReader, ReadsAWholePage) {
     EXPECT_EQ(page.LanguageKind, 8);
     ASSERT_EQ(page.Separators.size(), 2u);
     EXPECT_FALSE(page.Separators[0].IsVertical);
-    EXPECT_EQ(page.Separators[0].Style, 1);
+    EXPECT_TRUE(page.Separators[0].IsDotted);
     EXPECT_TRUE(page.Separators[1].IsVertical);
     ASSERT_EQ(page.Words.size(), 2u);
     EXPECT_EQ(toText(page.Words[0].Text), "One & two");

@@ -107,7 +107,7 @@ TEST_F(TextColumnSeparators, DotsCutLinesUnlessTheyLieInThem) {
     const auto addDots = [this](int first, int step) {
         for (int y = first; y < 500; y += step)
             page.AddBlackRect({398, y, 402, y + 4});
-        page.Description.Separators.push_back({{398, first, 402, 500}, true, 1});
+        page.Description.Separators.push_back({{398, first, 402, 500}, true, true});
     };
     Support::CPageMaker emptyPage = page;
     addDots(108, 50); // one in each line

@@ -114,7 +114,7 @@ TEST(BulletExpert, FindsTheBulletsOfAList) {
                 maker.Description.Words.push_back({bullets.back(), u"*", 10});
         }
         if (!areWords)
-            maker.Description.Separators.push_back({{110, bullets[0].Top, 122, bullets[4].Bottom}, true, 1});
+            maker.Description.Separators.push_back({{110, bullets[0].Top, 122, bullets[4].Bottom}, true, true});
         const Kst::CPtr<Scrivo::IPageObjects> page = maker.Build();
         const CBulletExpert expert(page->GetExtractedObjects(), TextHeight);
 

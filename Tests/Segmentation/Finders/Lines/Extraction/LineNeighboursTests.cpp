@@ -28,7 +28,7 @@ TEST(LineNeighbours, JoinBulletsThatLookLikeColumnOfDots) {
         Scrivo::CDescribedSeparator dots;
         dots.Rect = {20, test.Dots.front(), 28, test.Dots.back() + 8};
         dots.IsVertical = true;
-        dots.Style = 1;
+        dots.IsDotted = true;
         page.Description.Separators.push_back(dots);
         CLineRecordsMaker maker(page);
         for (int i = static_cast<int>(test.Lines.size()) - 1; i >= 0; i--)

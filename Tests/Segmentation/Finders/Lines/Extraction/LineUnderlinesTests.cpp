@@ -55,7 +55,7 @@ TEST(LineUnderlines, OfDotsAddEveryDot) {
         page.AddBlackRect({x, 117, x + 3, 120});
     Scrivo::CDescribedSeparator dots;
     dots.Rect = {305, 117, 388, 120};
-    dots.Style = 1;
+    dots.IsDotted = true;
     page.Description.Separators.push_back(dots);
     CLineRecordsMaker maker(page);
     const CLineRecord& record = maker.AddLine(100, 120, {{100, 100, 300, 120}});
