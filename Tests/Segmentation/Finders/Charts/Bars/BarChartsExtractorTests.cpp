@@ -73,6 +73,23 @@ TEST(BarChartsExtractor, TakesNoEmptyRowsOfAFormForAChart) {
     EXPECT_TRUE(extract(maker).IsEmpty());
 }
 
+// The rows of a form touch each other, too, but have one length.
+TEST(BarChartsExtractor, FindsOutlinedBarsThatTouch) {
+    Support::CPageMaker maker;
+    maker.AddVertRule(500, 200, 800, 4);
+    maker.AddHorzRule(500, 800, 1300, 4);
+    const int lengths[] = {300, 420, 150, 510, 260};
+    for (int i = 0; i < 5; i++) {
+        const int top = 230 + 60 * i;
+        maker.AddGrid({502, 502 + lengths[i]}, {top, top + 60});
+        maker.AddLine(300, top + 42, u"Norden");
+    }
+    const char16_t* const numbers[] = {u"0", u"20", u"40", u"60", u"80"};
+    for (int i = 0; i < 5; i++)
+        maker.AddLine(495 + 190 * i, 845, numbers[i]);
+    EXPECT_EQ(extract(maker).Size(), 1);
+}
+
 TEST(BarChartsExtractor, TakesNoBarCodeForAChart) {
     Support::CPageMaker maker;
     const int widths[] = {4, 8, 4, 12, 4, 4, 8, 4, 12, 8, 4, 4};
