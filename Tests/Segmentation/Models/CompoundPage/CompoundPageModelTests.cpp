@@ -5,7 +5,10 @@
 #include "Finders/PageCuts/RxycPage.h"
 #include "FoundLayout/FoundLayout.h"
 #include "Models/CompoundPage/PageAreaFiller.h"
+#include "Models/CompoundPage/PageAreaObjectsBuilder.h"
 #include "Models/CompoundPage/PageAreaReader.h"
+#include "Models/CompoundPage/PageSimpleSplit.h"
+#include "Models/CompoundPage/PageSplitQualityCalculator.h"
 #include "Segmentation/Models/Columns/MultyColumn/TestArea.h"
 #include "Session/AnalysisCaches.h"
 
@@ -29,6 +32,18 @@ Kst::CPtr<CDocumentModelInstance> read(const Support::CPageMaker& maker, unsigne
 }
 
 constexpr unsigned PartModels = GetModelsMask(DM_SingleColumnModel, DM_EmptyPageModel, DM_EmergencyModel);
+
+// How good is a cut of the page before anything was read, if no table was found?
+CQuality rateCut(const Support::CPageMaker& maker, const CShortInterval& strip, bool isVertical) {
+    const CAnalysisCachesScope cachesScope;
+    const auto page = maker.Build();
+    const CDocumentModelContext context = Support::MakeContextWithPageCuts(page.Ptr());
+    CPageArea area(context.GetAnalysedArea(), 300);
+    CPageAreaObjectsBuilder(context).Build((1u << PAOT_Count) - 1 - (1u << PAOT_Table), area);
+    area.SetTextHeight(maker.TextSize);
+    area.SetLineSpacing(maker.GetLineStep() - maker.TextSize);
+    return CPageSplitQualityCalculator(true, context, area).CalculateQuality(CPageSimpleSplit(area, strip, isVertical));
+}
 
 }
 
@@ -120,6 +135,47 @@ TEST(PageAreaFiller, CutsTheLinesOfTheParentIntoWords) {
     EXPECT_EQ(objects[0]->GetRect().Right, part->GetRect().Right);
     EXPECT_EQ(objects[1]->GetRect().Left, 100);
     EXPECT_LT(objects[1]->GetRect().Right, word.Left);
+}
+
+// A rule may stand below the heading of a table, or between things that have nothing to do with each other.
+TEST(PageSplitQualityCalculator, CutsAtARuleButNotBelowTheHeadingOfATable) {
+    constexpr CQuality MinQuality = 307; // of cuts that are made before the area is read
+    const struct {
+        int ColumnsCount;
+        int TextWidth;
+        int Room; // between the rule and the rows
+        bool IsCut;
+    } cases[] = {
+        {4, 170, 20, false}, {4, 170, 50, false}, // more room than between two rows
+        {1, 170, 20, false}, // a short list
+        {1, 1400, 20, true}, // running text
+        {2, 640, 20, true}, // in two columns
+        {4, 170, 80, true}, // so much that the heading is none
+    };
+    for (const auto& test : cases) {
+        Support::CPageMaker maker;
+        const auto addRows = [&](int top, int count) {
+            int bottom = top;
+            for (int i = 0; i < test.ColumnsCount; i++) {
+                const int left = 100 + i * 1400 / test.ColumnsCount;
+                bottom = maker.AddColumn(left, top, left + test.TextWidth, count).Bottom;
+            }
+            return bottom;
+        };
+        const int ruleTop = addRows(100, 1) + 20;
+        maker.AddHorzRule(100, ruleTop, 1500);
+        const int rowsTop = ruleTop + test.Room;
+        addRows(rowsTop, 12);
+
+        const CQuality quality = rateCut(maker, {ruleTop - 15, rowsTop - 5}, false);
+        EXPECT_EQ(quality >= MinQuality, test.IsCut) << &test - cases << ": " << quality.GetValue();
+    }
+
+    Support::CPageMaker lists;
+    lists.AddColumn(100, 100, 270, 12);
+    lists.AddVertRule(300, 100, 680);
+    lists.AddColumn(330, 100, 500, 12);
+    EXPECT_GE(rateCut(lists, {280, 320}, true), MinQuality);
 }
 
 TEST(PageAreaReader, ReadsAPartOfATextBlockOnlyAnew) {
