@@ -50,6 +50,9 @@ void PlaceNewBlocks(CFoundBlocks& newBlocks, CFoundLayout& layout);
 // Removes the blocks with the containers that hold nothing else.
 void RemoveBlocks(const Kst::CArray<const CFoundBlock*>& blocks, CFoundLayout& layout);
 
+// Makes containers as large as what they hold. A block that has grown would be cut off at one that is too small.
+void FitContainers(CFoundLayout& layout);
+
 // Removes the old blocks that are not among the new ones, and places those that are not among the old ones. Containers
 // fit to blocks that have grown.
 void ReplaceBlocks(const CFoundBlocks& oldBlocks, const CFoundBlocks& newBlocks, CFoundLayout& layout);

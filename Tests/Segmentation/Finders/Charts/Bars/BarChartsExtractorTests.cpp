@@ -37,6 +37,15 @@ void addColumns(Support::CPageMaker& maker) {
         maker.AddLine(240, 810 - 100 * i, numbers[i]);
 }
 
+// The axes of horizontal bars, with numbers below.
+void addAxesOfRows(Support::CPageMaker& maker) {
+    maker.AddVertRule(500, 200, 800, 4);
+    maker.AddHorzRule(500, 800, 1300, 4);
+    const char16_t* const numbers[] = {u"0", u"20", u"40", u"60", u"80"};
+    for (int i = 0; i < 5; i++)
+        maker.AddLine(495 + 190 * i, 845, numbers[i]);
+}
+
 }
 
 TEST(BarChartsExtractor, FindsColumnsWithTheirAxes) {
@@ -76,17 +85,13 @@ TEST(BarChartsExtractor, TakesNoEmptyRowsOfAFormForAChart) {
 // The rows of a form touch each other, too, but have one length.
 TEST(BarChartsExtractor, FindsOutlinedBarsThatTouch) {
     Support::CPageMaker maker;
-    maker.AddVertRule(500, 200, 800, 4);
-    maker.AddHorzRule(500, 800, 1300, 4);
+    addAxesOfRows(maker);
     const int lengths[] = {300, 420, 150, 510, 260};
     for (int i = 0; i < 5; i++) {
         const int top = 230 + 60 * i;
         maker.AddGrid({502, 502 + lengths[i]}, {top, top + 60});
         maker.AddLine(300, top + 42, u"Norden");
     }
-    const char16_t* const numbers[] = {u"0", u"20", u"40", u"60", u"80"};
-    for (int i = 0; i < 5; i++)
-        maker.AddLine(495 + 190 * i, 845, numbers[i]);
     EXPECT_EQ(extract(maker).Size(), 1);
 }
 
@@ -105,8 +110,7 @@ TEST(BarChartsExtractor, TakesNoBarCodeForAChart) {
 // Names at the left, numbers below. Each bar goes on in an outlined part, and light lines run between them.
 TEST(BarChartsExtractor, FindsStackedHorizontalBars) {
     Support::CPageMaker maker;
-    maker.AddVertRule(500, 200, 800, 4);
-    maker.AddHorzRule(500, 800, 1300, 4);
+    addAxesOfRows(maker);
     const int lengths[] = {300, 420, 150, 510, 260};
     const char16_t* const names[] = {u"Harwick", u"Millbrook", u"Eastleigh", u"Norden", u"Stonebridge"};
     for (int i = 0; i < 5; i++) {
@@ -116,9 +120,6 @@ TEST(BarChartsExtractor, FindsStackedHorizontalBars) {
         maker.AddGrid({end, end + 120}, {top, top + 57});
         maker.AddLine(240, top + 40, names[i]);
     }
-    const char16_t* const numbers[] = {u"0", u"20", u"40", u"60", u"80"};
-    for (int i = 0; i < 5; i++)
-        maker.AddLine(495 + 190 * i, 845, numbers[i]);
     const Kst::CArray<Kst::CPtr<CChart>> charts = extract(maker);
     ASSERT_EQ(charts.Size(), 1);
     const CBarChart& chart = static_cast<const CBarChart&>(*charts[0]);
