@@ -32,3 +32,14 @@ TEST(QualityRamps, IntegersAndFractionsFollowTheSameRamps) {
     EXPECT_EQ(FallingQuality({12, 10}, range), 768);
     EXPECT_EQ(RisingQuality({12, 10}, range), 256);
 }
+
+TEST(QualityRamps, CostsRiseUpToTheWhole) {
+    const struct {
+        long long Value;
+        CQualityRange<long long> Range;
+        int Cost;
+    } cases[] = {{9, {10, 30}, 0}, {10, {10, 30}, 0}, {17, {10, 30}, 210}, {30, {10, 30}, 600}, {31, {10, 30}, 600},
+        {5, {5, 5}, 0}, {6, {5, 5}, 600}, {3'000'000'000, {0, 4'000'000'000}, 450}};
+    for (const auto& c : cases)
+        EXPECT_EQ(RisingCost(c.Value, c.Range, 600), c.Cost) << c.Value;
+}

@@ -48,4 +48,12 @@ CQuality RisingQuality(const Kst::rational& value, const CQualityRange<Kst::rati
     return rise(value, range);
 }
 
+int RisingCost(long long value, const CQualityRange<long long>& range, int cost) {
+    if (value <= range.First)
+        return 0;
+    if (value >= range.Second)
+        return cost;
+    return static_cast<int>(cost * (value - range.First) / (range.Second - range.First));
+}
+
 }
