@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PixelSet.h"
+#include "PixelRows.h"
 
 #include <cstdint>
 

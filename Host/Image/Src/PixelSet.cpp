@@ -1,6 +1,7 @@
 #include "PixelSet.h"
 
 #include "BitRows.h"
+#include "ShapeRows.h"
 
 #include <Errors.h>
 
@@ -13,8 +14,6 @@ namespace Image {
 
 namespace {
 
-constexpr int MinCoordinate = -32768;
-constexpr int MaxCoordinate = 32767;
 const Kst::CRect AllPixels{MinCoordinate, MinCoordinate, MaxCoordinate, MaxCoordinate};
 
 // A distance that leads from any pixel out of all pixels.
@@ -24,85 +23,9 @@ int limitDistance(int distance) {
     return std::clamp(distance, -MaxDistance, MaxDistance);
 }
 
-CRleRun* addRun(const CRleRun* row, CRleRun* rowEnd, std::int64_t start, std::int64_t end) {
-    return AppendRun(row, rowEnd, start, end, MinCoordinate, MaxCoordinate);
-}
-
 bool includes(const Kst::CRect& outer, const Kst::CRect& inner) {
     return outer.Left <= inner.Left && outer.Top <= inner.Top && outer.Right >= inner.Right &&
         outer.Bottom >= inner.Bottom;
-}
-
-// Passes the rows of `view` from `top` on that lie above `end`, as many as can be taken at once. `y` becomes the row
-// below them.
-template <bool IsKept> int passRows(const CRowsView& view, int band, int top, int end, int& y, CRowsBuilder& result) {
-    const CBand& first = view.Bands[band];
-    if (top > first.Top || first.Bottom > end) {
-        y = std::min(first.Bottom, end);
-        if (IsKept)
-            result.AddBandPart(view, band, top, y);
-        return y == first.Bottom ? band + 1 : band;
-    }
-    const bool isOne = band + 1 == view.Count || view.Bands[band + 1].Bottom > end;
-    const int next = isOne ? band + 1 : view.FindBandBelow(end, band + 1);
-    if (IsKept)
-        result.AddBands(view, band, next);
-    y = view.Bands[next - 1].Bottom;
-    return next;
-}
-
-template <bool IsKept> void passRemainingRows(const CRowsView& view, int band, int y, CRowsBuilder& result) {
-    if (!IsKept || band == view.Count)
-        return;
-    if (y > view.Bands[band].Top) {
-        result.AddBandPart(view, band, y, view.Bands[band].Bottom);
-        band++;
-    }
-    result.AddBands(view, band, view.Count);
-}
-
-template <TSetRule Rule>
-void combineBandRows(
-    const CRowsView& first, int i, const CRowsView& second, int j, int top, int bottom, CRowsBuilder& result) {
-    const int count1 = first.Bands[i].RunCount;
-    const int count2 = second.Bands[j].RunCount;
-    const CRleRun* const row1 = first.GetRow(i);
-    const CRleRun* const row2 = second.GetRow(j);
-    CRleRun* const buffer = result.GetRowBuffer(count1 + count2);
-    CRleRun* end;
-    if (count2 == 1)
-        end = CombineRowWithRun<Rule>(row1, count1, *row2, buffer);
-    else if (count1 == 1 && Rule != SR_Subtract)
-        end = CombineRowWithRun<Rule>(row2, count2, *row1, buffer);
-    else
-        end = CombineRows<Rule>(row1, row2, buffer);
-    result.AddRow(top, bottom, end);
-}
-
-// Combines the bands in one sweep over both lists. Stretches where only one of them has rows are copied or left out as
-// a whole.
-template <TSetRule Rule> void combineBands(const CRowsView& first, const CRowsView& second, CRowsBuilder& result) {
-    int i = 0;
-    int j = 0;
-    int y = INT_MIN; // all above is done
-    while (i < first.Count && j < second.Count) {
-        const CBand& band1 = first.Bands[i];
-        const CBand& band2 = second.Bands[j];
-        const int top1 = std::max(band1.Top, y);
-        const int top2 = std::max(band2.Top, y);
-        if (top1 < top2) {
-            i = passRows<KeepsFirst(Rule)>(first, i, top1, top2, y, result);
-        } else if (top2 < top1) {
-            j = passRows<KeepsSecond(Rule)>(second, j, top2, top1, y, result);
-        } else {
-            y = std::min(band1.Bottom, band2.Bottom);
-            combineBandRows<Rule>(first, i, second, j, top1, y, result);
-            i += band1.Bottom == y;
-            j += band2.Bottom == y;
-        }
-    }
-    passRemainingRows<KeepsFirst(Rule)>(first, i, y, result);
-    passRemainingRows<KeepsSecond(Rule)>(second, j, y, result);
 }
 
 const CRleRun* findRunBehind(const CRleRun* row, int runCount, int x) {
@@ -148,234 +71,6 @@ struct CExtent {
     }
 };
 
-// The connected parts of successive bands, as a forest of their runs. The first run of a part is its root.
-class CRunsForest {
-public:
-    CRunsForest(const CRowsView& rows, bool cornersSeparate) : reach(cornersSeparate ? 0 : 1) {
-        const CBand& lastBand = rows.Bands[rows.Count - 1];
-        parents.SetSize(lastBand.FirstRun + lastBand.RunCount + 1);
-        for (int run = 0; run < parents.Size(); run++)
-            parents[run] = run;
-        partCount = parents.Size() - rows.Count; // terminators are no runs
-        for (int band = 1; band < rows.Count; band++) {
-            if (rows.Bands[band - 1].Bottom == rows.Bands[band].Top)
-                joinRows(rows.Runs, rows.Bands[band - 1].FirstRun, rows.Bands[band].FirstRun);
-        }
-    }
-
-    int GetPartCount() const { return partCount; }
-    int GetRoot(int run) {
-        while (parents[run] != run)
-            run = parents[run] = parents[parents[run]];
-        return run;
-    }
-
-private:
-    const int reach;
-    int partCount;
-    CScratchArray<int, 256> parents;
-
-    void joinRows(const CRleRun* runs, int upper, int lower) {
-        while (!IsRowEnd(runs + upper) && !IsRowEnd(runs + lower)) {
-            const CRleRun& run1 = runs[upper];
-            const CRleRun& run2 = runs[lower];
-            if (run1.Start < run2.End + reach && run2.Start < run1.End + reach)
-                join(upper, lower);
-            const bool isUpperDone = run1.End < run2.End;
-            upper += isUpperDone;
-            lower += !isUpperDone;
-        }
-    }
-
-    void join(int run1, int run2) {
-        const int root1 = GetRoot(run1);
-        const int root2 = GetRoot(run2);
-        if (root1 == root2)
-            return;
-        parents[std::max(root1, root2)] = std::min(root1, root2);
-        partCount--;
-    }
-};
-
-// Takes rectangles that already are in the order of a listing; false at the first one that is not.
-bool addOrderedRects(const Kst::CRect* rects, int count, CRowsBuilder& rows) {
-    for (int i = 0; i < count;) {
-        const Kst::CRect& first = rects[i];
-        int last = i + 1;
-        while (last < count && rects[last].Top == first.Top && rects[last].Bottom == first.Bottom) {
-            if (rects[last].Left < rects[last - 1].Right)
-                return false;
-            last++;
-        }
-        if (last < count && rects[last].Top < first.Bottom)
-            return false;
-        CRleRun* const row = rows.GetRowBuffer(last - i);
-        CRleRun* end = row;
-        for (; i < last; i++)
-            end = addRun(row, end, rects[i].Left, rects[i].Right);
-        rows.AddRow(first.Top, first.Bottom, end);
-    }
-    return true;
-}
-
-// Unites the rectangles in halves, from single ones upwards. The lists of one level stand one after another in one
-// builder.
-void uniteRects(CScratchArray<Kst::CRect, 16>& rects, CRowsBuilder& rows) {
-    std::sort(rects.begin(), rects.end(),
-        [](const Kst::CRect& a, const Kst::CRect& b) { return a.Top != b.Top ? a.Top < b.Top : a.Left < b.Left; });
-    CRowsBuilder other;
-    CRowsBuilder* current = &rows;
-    CRowsBuilder* next = &other;
-    CScratchArray<int, 64> listStarts;
-    current->DeleteAll();
-    for (const Kst::CRect& rect : rects) {
-        listStarts.Add(current->GetBandCount());
-        current->BeginList();
-        current->AddBands(CRowsView(rect), 0, 1);
-    }
-    listStarts.Add(current->GetBandCount());
-
-    for (int listCount = rects.Size(); listCount > 1;) {
-        next->DeleteAll();
-        int newCount = 0;
-        for (int list = 0; list < listCount; list += 2) {
-            const int start = listStarts[list];
-            const int middle = listStarts[list + 1];
-            const int end = list + 2 <= listCount ? listStarts[list + 2] : middle;
-            const CRowsView first(current->GetBands() + start, middle - start, current->GetRuns());
-            const CRowsView second(current->GetBands() + middle, end - middle, current->GetRuns());
-            listStarts[newCount++] = next->GetBandCount();
-            next->BeginList();
-            combineBands<SR_Unite>(first, second, *next);
-        }
-        listStarts[newCount] = next->GetBandCount();
-        listCount = newCount;
-        std::swap(current, next);
-    }
-    if (current != &rows) {
-        rows.DeleteAll();
-        rows.AddBands(CRowsView(other.GetBands(), other.GetBandCount(), other.GetRuns()), 0, other.GetBandCount());
-    }
-}
-
-// One side of a polygon. A row's boundary is where the side passes the middle of the row, rounded up to the next pixel
-// whose centre lies behind it. It is carried from row to row as a whole number and a fraction.
-struct CPolygonSide {
-    int Top;
-    int Bottom;
-    std::int64_t X;
-    std::int64_t Fraction;
-    std::int64_t StepX;
-    std::int64_t StepFraction;
-    std::int64_t Divisor;
-
-    // `from` lies above `to`.
-    CPolygonSide() = default;
-    CPolygonSide(const Kst::CPoint& from, const Kst::CPoint& to)
-        : Top(std::max(from.Y, MinCoordinate)), Bottom(std::min(to.Y, MaxCoordinate)) {
-        const std::int64_t height = static_cast<std::int64_t>(to.Y) - from.Y;
-        const std::int64_t width = static_cast<std::int64_t>(to.X) - from.X;
-        Divisor = 2 * height;
-        const std::int64_t halfRows = 2 * (static_cast<std::int64_t>(Top) - from.Y) + 1;
-        divide(static_cast<__int128>(halfRows) * width + height - 1, X, Fraction);
-        X += from.X;
-        divide(2 * width, StepX, StepFraction);
-    }
-
-    void GoDown() {
-        X += StepX;
-        Fraction += StepFraction;
-        if (Fraction >= Divisor) {
-            Fraction -= Divisor;
-            X++;
-        }
-    }
-
-private:
-    void divide(__int128 value, std::int64_t& quotient, std::int64_t& rest) const {
-        quotient = static_cast<std::int64_t>(value / Divisor);
-        rest = static_cast<std::int64_t>(value % Divisor);
-        if (rest < 0) {
-            rest += Divisor;
-            quotient--;
-        }
-    }
-};
-
-}
-
-CRowsView::CRowsView(const Kst::CRect& rect) : Bands(&ownBand), Count(rect.IsEmpty() ? 0 : 1), Runs(ownRow) {
-    ownBand = {rect.Top, rect.Bottom, 0, 1, static_cast<unsigned short>(rect.Right - rect.Left)};
-    ownRow[0] = {static_cast<short>(rect.Left), static_cast<short>(rect.Right)};
-    ownRow[1] = RleRowEnd;
-}
-
-int CRowsView::FindBandBelow(int y, int first) const {
-    const CBand* const found =
-        std::partition_point(Bands + first, Bands + Count, [y](const CBand& band) { return band.Bottom <= y; });
-    return static_cast<int>(found - Bands);
-}
-
-void CRowsBuilder::DeleteAll() {
-    bands.DeleteAll();
-    runs.DeleteAll();
-    listStart = 0;
-}
-
-void CRowsBuilder::AddRow(int top, int bottom, const CRleRun* end) {
-    CRleRun* const row = runs.end();
-    const int runCount = static_cast<int>(end - row);
-    if (runCount == 0)
-        return;
-    int width = 0;
-    for (const CRleRun* run = row; run != end; run++)
-        width += run->End - run->Start;
-    if (bands.Size() > listStart) {
-        CBand& last = bands.Last();
-        if (last.Bottom == top && last.Width == width && last.RunCount == runCount &&
-            std::equal(row, row + runCount, runs.GetPtr() + last.FirstRun)) {
-            last.Bottom = bottom;
-            return;
-        }
-    }
-    row[runCount] = RleRowEnd;
-    bands.Add({top, bottom, runs.Size(), static_cast<unsigned short>(runCount), static_cast<unsigned short>(width)});
-    runs.SetSize(runs.Size() + runCount + 1);
-}
-
-void CRowsBuilder::AddBandPart(const CRowsView& view, int band, int top, int bottom) {
-    const int runCount = view.Bands[band].RunCount;
-    CRleRun* const row = GetRowBuffer(runCount);
-    AddRow(top, bottom, std::copy_n(view.GetRow(band), runCount, row));
-}
-
-void CRowsBuilder::AddBands(const CRowsView& view, int first, int last) {
-    if (first == last)
-        return;
-    AddBandPart(view, first, view.Bands[first].Top, view.Bands[first].Bottom);
-    first++;
-    if (first == last)
-        return;
-    // Only the first band can continue the one before it: the others are copied as they are.
-    const int sourceRun = view.Bands[first].FirstRun;
-    const int runCount = view.Bands[last - 1].FirstRun + view.Bands[last - 1].RunCount + 1 - sourceRun;
-    const int shift = runs.Size() - sourceRun;
-    std::copy_n(view.Runs + sourceRun, runCount, runs.Reserve(runCount));
-    runs.SetSize(runs.Size() + runCount);
-    CBand* target = bands.Reserve(last - first);
-    for (int band = first; band < last; band++) {
-        *target = view.Bands[band];
-        target->FirstRun += shift;
-        target++;
-    }
-    bands.SetSize(bands.Size() + last - first);
-}
-
-void CRowsBuilder::MoveRows(int dy) {
-    for (CBand& band : bands) {
-        band.Top += dy;
-        band.Bottom += dy;
-    }
 }
 
 // The bands and behind them the runs, in one allocation. A shared block is never changed.
@@ -478,8 +173,13 @@ void CPixelSet::SetRects(const Kst::CRect* rects, int count) {
         return;
     }
     CRowsBuilder rows;
-    if (!addOrderedRects(clipped.GetPtr(), clipped.Size(), rows))
-        uniteRects(clipped, rows);
+    AddRectsRows(clipped, rows);
+    SetRows(rows);
+}
+
+void CPixelSet::SetPolygon(const Kst::CPoint* points, int count) {
+    CRowsBuilder rows;
+    AddPolygonRows(points, count, rows);
     SetRows(rows);
 }
 
@@ -495,53 +195,13 @@ void CPixelSet::SetRuns(const CRleRun* runs, int rowCount, const Kst::CPoint& or
         for (int run = 0; run < runCount; run++) {
             Kst::Check(run == 0 || runs[run - 1].Start <= runs[run].Start);
             if (runs[run].Start < runs[run].End)
-                end =
-                    addRun(row, end, std::int64_t{origin.X} + runs[run].Start, std::int64_t{origin.X} + runs[run].End);
+                end = AppendRun(
+                    row, end, std::int64_t{origin.X} + runs[run].Start, std::int64_t{origin.X} + runs[run].End);
         }
         runs += runCount + 1;
         const std::int64_t y = std::int64_t{origin.Y} + i;
         if (y >= MinCoordinate && y < MaxCoordinate)
             rows.AddRow(static_cast<int>(y), static_cast<int>(y + 1), end);
-    }
-    SetRows(rows);
-}
-
-void CPixelSet::SetPolygon(const Kst::CPoint* points, int count) {
-    CScratchArray<CPolygonSide, 16> sides;
-    for (int i = 0; i < count; i++) {
-        const Kst::CPoint& from = points[i];
-        const Kst::CPoint& to = points[i + 1 < count ? i + 1 : 0];
-        if (from.Y == to.Y)
-            continue;
-        const CPolygonSide side = from.Y < to.Y ? CPolygonSide(from, to) : CPolygonSide(to, from);
-        if (side.Top < side.Bottom)
-            sides.Add(side);
-    }
-    std::sort(sides.begin(), sides.end(), [](const CPolygonSide& a, const CPolygonSide& b) { return a.Top < b.Top; });
-
-    CRowsBuilder rows;
-    CScratchArray<CPolygonSide, 16> crossed;
-    CScratchArray<std::int64_t, 16> boundaries;
-    int next = 0;
-    for (int y = MinCoordinate; next < sides.Size() || crossed.Size() > 0; y++) {
-        if (crossed.Size() == 0)
-            y = sides[next].Top;
-        for (; next < sides.Size() && sides[next].Top == y; next++)
-            crossed.Add(sides[next]);
-        boundaries.DeleteAll();
-        for (CPolygonSide& side : crossed) {
-            boundaries.Add(side.X);
-            side.GoDown();
-        }
-        std::sort(boundaries.begin(), boundaries.end());
-        CRleRun* const row = rows.GetRowBuffer(boundaries.Size() / 2);
-        CRleRun* end = row;
-        for (int i = 0; i + 1 < boundaries.Size(); i += 2)
-            end = addRun(row, end, boundaries[i], boundaries[i + 1]);
-        rows.AddRow(y, y + 1, end);
-        CPolygonSide* const remaining = std::remove_if(
-            crossed.begin(), crossed.end(), [y](const CPolygonSide& side) { return side.Bottom == y + 1; });
-        crossed.SetSize(static_cast<int>(remaining - crossed.begin()));
     }
     SetRows(rows);
 }
@@ -583,7 +243,7 @@ template <TSetRule Rule> void CPixelSet::combine(const CRowsView& other, const K
     static_assert(KeepsFirst(Rule));
     CRowsBuilder changed;
     if (block == nullptr) {
-        combineBands<Rule>(CRowsView(bounds), other, changed);
+        CombineBands<Rule>(CRowsView(bounds), other, changed);
         SetRows(changed);
         return;
     }
@@ -593,7 +253,7 @@ template <TSetRule Rule> void CPixelSet::combine(const CRowsView& other, const K
     const CBand* const behind = std::partition_point(own.Bands + first, own.Bands + own.Count,
         [&otherBounds](const CBand& band) { return band.Top <= otherBounds.Bottom; });
     const int last = static_cast<int>(behind - own.Bands);
-    combineBands<Rule>(CRowsView(own.Bands + first, last - first, own.Runs), other, changed);
+    CombineBands<Rule>(CRowsView(own.Bands + first, last - first, own.Runs), other, changed);
     replaceBands(first, last, changed);
 }
 
@@ -672,7 +332,7 @@ void CPixelSet::IntersectRect(const Kst::CRect& rect) {
         return;
     }
     CRowsBuilder rows;
-    combineBands<SR_Intersect>(GetRows(), CRowsView(common), rows);
+    CombineBands<SR_Intersect>(GetRows(), CRowsView(common), rows);
     SetRows(rows);
 }
 
@@ -697,7 +357,7 @@ void CPixelSet::Intersect(const CPixelSet& other) {
     if (block == other.block)
         return;
     CRowsBuilder rows;
-    combineBands<SR_Intersect>(GetRows(), other.GetRows(), rows);
+    CombineBands<SR_Intersect>(GetRows(), other.GetRows(), rows);
     SetRows(rows);
 }
 
@@ -815,7 +475,7 @@ void CPixelSet::inflateRows(int dx) {
         CRleRun* const row = rows.GetRowBuffer(view.Bands[band].RunCount);
         CRleRun* end = row;
         for (const CRleRun* run = view.GetRow(band); !IsRowEnd(run); run++)
-            end = addRun(row, end, run->Start - dx, run->End + dx);
+            end = AppendRun(row, end, run->Start - dx, run->End + dx);
         rows.AddRow(view.Bands[band].Top, view.Bands[band].Bottom, end);
     }
     SetRows(rows);
@@ -859,15 +519,15 @@ void CPixelSet::inflateColumns(int dy) {
         const CRowsView movedRows(movedBands.GetPtr(), movedBands.Size(), current->GetRuns());
         next->DeleteAll();
         if (dy > 0)
-            combineBands<SR_Unite>(rows, movedRows, *next);
+            CombineBands<SR_Unite>(rows, movedRows, *next);
         else
-            combineBands<SR_Intersect>(rows, movedRows, *next);
+            CombineBands<SR_Intersect>(rows, movedRows, *next);
         std::swap(current, next);
         seen += step;
     }
     current->MoveRows(-std::abs(dy));
     next->DeleteAll();
-    combineBands<SR_Intersect>(
+    CombineBands<SR_Intersect>(
         CRowsView(current->GetBands(), current->GetBandCount(), current->GetRuns()), CRowsView(AllPixels), *next);
     SetRows(*next);
 }
@@ -971,10 +631,6 @@ void CPixelSet::Transpose() {
         columns.AddRow(bounds.Left + x, bounds.Left + next, end);
     }
     SetRows(columns);
-}
-
-bool CPixelSet::IsConnected() const {
-    return block == nullptr ? !IsEmpty() : CRunsForest(GetRows(), false).GetPartCount() == 1;
 }
 
 bool CPixelSet::Equals(const CPixelSet& other) const {
@@ -1130,82 +786,6 @@ void CPixelSet::GetSimplifiedRects(Kst::CArray<Kst::CRect>& rects) const {
         } else {
             rects.Add(span);
         }
-    }
-}
-
-void CPixelSet::GetComponents(Kst::CArray<CPixelSet>& parts, bool cornersSeparate) const {
-    parts.DeleteAll();
-    if (IsEmpty())
-        return;
-    const CRowsView view = GetRows();
-    CRunsForest forest(view, cornersSeparate);
-    const int partCount = forest.GetPartCount();
-    if (partCount == 1) {
-        parts.Add(*this);
-        return;
-    }
-
-    // Every part's runs in their order, as chains.
-    struct CChainedRun {
-        int Band;
-        int Next;
-    };
-    struct CChain {
-        int First;
-        int Last;
-    };
-    CScratchArray<CChainedRun, 256> chainedRuns;
-    chainedRuns.SetSize(block->RunCount);
-    CScratchArray<int, 256> partOfRoot;
-    partOfRoot.SetSize(block->RunCount);
-    CScratchArray<CChain, 64> chains;
-    for (int band = 0; band < view.Count; band++) {
-        const int firstRun = view.Bands[band].FirstRun;
-        for (int run = firstRun; run < firstRun + view.Bands[band].RunCount; run++) {
-            chainedRuns[run] = {band, -1};
-            const int root = forest.GetRoot(run);
-            if (root == run) {
-                partOfRoot[run] = chains.Size();
-                chains.Add({run, run});
-            } else {
-                CChain& chain = chains[partOfRoot[root]];
-                chainedRuns[chain.Last].Next = run;
-                chain.Last = run;
-            }
-        }
-    }
-
-    parts.SetBufferSize(partCount);
-    CRowsBuilder rows;
-    for (const CChain& chain : chains) {
-        rows.DeleteAll();
-        for (int run = chain.First; run >= 0;) {
-            const int band = chainedRuns[run].Band;
-            CRleRun* end = rows.GetRowBuffer(view.Bands[band].RunCount);
-            for (; run >= 0 && chainedRuns[run].Band == band; run = chainedRuns[run].Next)
-                *end++ = view.Runs[run];
-            rows.AddRow(view.Bands[band].Top, view.Bands[band].Bottom, end);
-        }
-        CPixelSet part;
-        part.SetRows(rows);
-        parts.Add(std::move(part));
-    }
-}
-
-void CPixelSet::GetHoles(Kst::CArray<CPixelSet>& holes, bool cornersJoin) const {
-    holes.DeleteAll();
-    if (block == nullptr)
-        return;
-    CPixelSet background(bounds);
-    background.Subtract(*this);
-    Kst::CArray<CPixelSet> parts;
-    background.GetComponents(parts, !cornersJoin);
-    for (CPixelSet& part : parts) {
-        const Kst::CRect& rect = part.bounds;
-        const bool isEnclosed = rect.Left > bounds.Left && rect.Top > bounds.Top && rect.Right < bounds.Right &&
-            rect.Bottom < bounds.Bottom;
-        if (isEnclosed)
-            holes.Add(std::move(part));
     }
 }
 
