@@ -21,7 +21,7 @@ CQuality FallingQuality(const Kst::rational& value, const CQualityRange<Kst::rat
 // Large values are good: {low, high}.
 CQuality RisingQuality(long long value, const CQualityRange<long long>& range);
 CQuality RisingQuality(const Kst::rational& value, const CQualityRange<Kst::rational>& range);
-// The same for a cost, of which large values bring all.
+// The share of a cost: none of it up to `low`, all from `high` on.
 int RisingCost(long long value, const CQualityRange<long long>& range, int cost);
 
 // How good something is that is as bad as given, and the other way round.

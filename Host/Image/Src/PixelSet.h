@@ -6,7 +6,7 @@
 
 #include <cstdint>
 
-#include "PixelRows.h"
+#include "PixelBands.h"
 
 namespace Image {
 
@@ -45,7 +45,6 @@ public:
 
     bool IsEmpty() const { return area == 0; }
     bool IsPlain() const { return block == nullptr; } // empty or a rectangle
-    bool IsConnected() const;
     bool Equals(const CPixelSet& other) const;
     bool IntersectsRect(const Kst::CRect& rect) const;
     bool Intersects(const CPixelSet& other) const;
@@ -61,6 +60,9 @@ public:
     const CRleRun* GetRowRuns(int y) const;
     void GetRects(Kst::CArray<Kst::CRect>& rects) const;
     void GetSimplifiedRects(Kst::CArray<Kst::CRect>& rects) const;
+
+    // Connected parts: see PixelSetParts.cpp.
+    bool IsConnected() const;
     void GetComponents(Kst::CArray<CPixelSet>& parts, bool cornersSeparate) const;
     void GetHoles(Kst::CArray<CPixelSet>& holes, bool cornersJoin) const;
 

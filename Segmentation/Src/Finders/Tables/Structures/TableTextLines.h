@@ -14,9 +14,9 @@ struct CTableTextLine {
     bool HasBullet = false; // or another narrow sign before its text
     const CTableTextLine* Above = nullptr; // the next one in the same column
     int Strip = 0; // that it is in
-    bool IsEntry = false; // a figure below another one
-    int BreakCost = 0; // of being in one cell with the line above
-    int BeginCost = 0; // of being in the next one
+    bool IsFigureBelowAnother = false;
+    int BreakCost = 0; // where it goes on in the cell of the line above
+    int BeginCost = 0; // where it begins the next cell
 
     bool IsInOneColumn() const { return FirstColumn == LastColumn; }
     int GetDistance() const { return Rect.Bottom - Above->Rect.Bottom; } // from the line above
@@ -46,7 +46,7 @@ public:
     int GetKernelHeight() const { return kernelHeight; }
     int GetKeyColumn() const { return keyColumn; } // with the names of the rows
 
-    // Whether lines so far apart, each from the one above it, can be those of a text.
+    // Whether the lines of a text may be so far apart, from one to the next.
     bool AreCloseAsText(int distance) const;
 
 private:

@@ -77,7 +77,7 @@ private:
     int listStart = 0;
 };
 
-// Combines the bands in one sweep over both lists.
+// Adds the rows that the rule leaves of both.
 template <TSetRule Rule> void CombineBands(const CRowsView& first, const CRowsView& second, CRowsBuilder& result);
 
 }

@@ -1,4 +1,4 @@
-#include "PixelRows.h"
+#include "PixelBands.h"
 
 #include <algorithm>
 #include <climits>
@@ -129,7 +129,7 @@ void CRowsBuilder::MoveRows(int dy) {
     }
 }
 
-// Stretches where only one of the lists has rows are copied or left out as a whole.
+// Goes through both lists in one sweep. Stretches where only one of them has rows are copied or left out as a whole.
 template <TSetRule Rule> void CombineBands(const CRowsView& first, const CRowsView& second, CRowsBuilder& result) {
     int i = 0;
     int j = 0;
