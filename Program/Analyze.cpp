@@ -66,8 +66,8 @@ CArguments parseArguments(int count, char* arguments[]) {
         const std::string argument = arguments[i];
         if (argument == "--help" || argument == "-h") {
             result.IsHelpWanted = true;
-        } else if (argument == "-o" && i + 1 < count && !result.Output) {
-            result.Output = arguments[++i];
+        } else if (argument == "-o" && !result.Output) {
+            result.Output = ++i < count ? arguments[i] : "";
             if (result.Output->empty())
                 throw std::runtime_error("which file shall hold the layout? See analyze --help");
         } else if (!argument.starts_with('-') && result.Input.empty()) {
@@ -251,8 +251,9 @@ Kst::CUnicodeString getImageName(const Kst::CUnicodeString& name, const CArgumen
     if (!arguments.Output || isDeviceFile(*arguments.Output) || givenName.is_absolute())
         return name;
     const std::filesystem::path image = std::filesystem::absolute(arguments.Input).parent_path() / givenName;
+    std::error_code error; // told when the file is written
     const std::filesystem::path output =
-        std::filesystem::weakly_canonical(std::filesystem::absolute(*arguments.Output));
+        std::filesystem::weakly_canonical(std::filesystem::absolute(*arguments.Output), error);
     const std::filesystem::path newName =
         std::filesystem::proximate(image.parent_path(), output.parent_path()) / image.filename();
     return Kst::CUtfConverter::FromUtf8(newName.lexically_normal().string());

@@ -29,7 +29,7 @@ CPngFile::CPngFile(const Kst::CUnicodeString& path) : path(path) {
 // Calls the library. An error leaves it by a jump that passes over destructors, so a step holds no objects of its own.
 template <class TStep> void CPngFile::callLibrary(TStep step) {
     if (setjmp(png_jmpbuf(reader.Png)) != 0)
-        Refuse(Kst::CUnicodeString(reader.Error));
+        Refuse(u"damaged or cut off: " + Kst::CUnicodeString(reader.Error));
     step();
 }
 
