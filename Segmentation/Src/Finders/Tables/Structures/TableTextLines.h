@@ -14,6 +14,7 @@ struct CTableTextLine {
     bool HasBullet = false; // or another narrow sign before its text
     const CTableTextLine* Above = nullptr; // the next one in the same column
     int Strip = 0; // that it is in
+    bool IsSingleWord = false; // in a column of such, beside the names
     bool IsFigureBelowAnother = false;
     int BreakCost = 0; // where it goes on in the cell of the line above
     int BeginCost = 0; // where it begins the next cell
@@ -76,6 +77,7 @@ private:
     CSRect mirrorIfNeeded(const CSRect& rect) const;
     void joinLinePieces();
     void makeStrips();
+    bool isInHeader(const CTableTextLine& line) const;
     bool isInTitle(const CTableTextLine& line, const CShortInterval& above) const;
     void findKeyColumn();
 
@@ -87,6 +89,7 @@ private:
     CLineDistances findUsualDistances() const;
     int rateCloseText(int usualDistance) const;
     bool isAcrossRow(const CTableTextLine& line) const;
+    void findSingleWords();
     bool isFigure(const CTableTextLine& line) const;
 };
 
