@@ -430,6 +430,9 @@ TEST_F(AnalyzeProgram, BadInputIsToldInOneLine) {
     copySample("table");
     EXPECT_EQ(run("table.hocr -o absent/out.hocr"), 1);
     EXPECT_NE(errors.find("analyze: absent/out.hocr: No such file or directory\n"), std::string::npos);
+    fs::create_symlink("loop", folder / "loop");
+    EXPECT_EQ(run("table.hocr -o loop/out.hocr"), 1);
+    EXPECT_EQ(errors, "analyze: loop/out.hocr: Too many levels of symbolic links\n");
 }
 
 TEST_F(AnalyzeProgram, SurvivesDamagedFiles) {

@@ -23,11 +23,6 @@ int limitDistance(int distance) {
     return std::clamp(distance, -MaxDistance, MaxDistance);
 }
 
-bool includes(const Kst::CRect& outer, const Kst::CRect& inner) {
-    return outer.Left <= inner.Left && outer.Top <= inner.Top && outer.Right >= inner.Right &&
-        outer.Bottom >= inner.Bottom;
-}
-
 const CRleRun* findRunBehind(const CRleRun* row, int runCount, int x) {
     return std::partition_point(row, row + runCount, [x](const CRleRun& run) { return run.End <= x; });
 }
@@ -323,7 +318,7 @@ void CPixelSet::replaceBands(int first, int last, const CRowsBuilder& changed) {
 }
 
 void CPixelSet::IntersectRect(const Kst::CRect& rect) {
-    if (includes(rect, bounds))
+    if (rect.IncludesRect(bounds))
         return;
     Kst::CRect common = bounds;
     common.IntersectRect(rect);
@@ -365,7 +360,7 @@ void CPixelSet::UniteRect(const Kst::CRect& rect) {
     const Kst::CRect added = ClipToLimits(rect);
     if (added.IsEmpty() || ContainsRect(added))
         return;
-    if (IsEmpty() || includes(added, bounds)) {
+    if (IsEmpty() || added.IncludesRect(bounds)) {
         setPlain(added);
         return;
     }
@@ -386,16 +381,16 @@ void CPixelSet::UniteRect(const Kst::CRect& rect) {
 void CPixelSet::Unite(const CPixelSet& other) {
     if (other.block == nullptr)
         UniteRect(other.bounds);
-    else if (IsEmpty() || (block == nullptr && includes(other.bounds, bounds) && other.ContainsRect(bounds)))
+    else if (IsEmpty() || (block == nullptr && other.bounds.IncludesRect(bounds) && other.ContainsRect(bounds)))
         *this = other;
-    else if (block != other.block && !(block == nullptr && includes(bounds, other.bounds)))
+    else if (block != other.block && !(block == nullptr && bounds.IncludesRect(other.bounds)))
         combine<SR_Unite>(other.GetRows(), other.bounds);
 }
 
 void CPixelSet::SubtractRect(const Kst::CRect& rect) {
     if (!bounds.Intersects(rect))
         return;
-    if (includes(rect, bounds)) {
+    if (rect.IncludesRect(bounds)) {
         setPlain({});
         return;
     }
@@ -413,7 +408,7 @@ void CPixelSet::SubtractRect(const Kst::CRect& rect) {
             rest.Left = removed.Right;
         else if (isHigh && removed.Right == bounds.Right)
             rest.Right = removed.Left;
-        if (!includes(rest, bounds)) {
+        if (!rest.IncludesRect(bounds)) {
             setPlain(rest);
             return;
         }
@@ -538,7 +533,7 @@ void CPixelSet::Offset(int dx, int dy) {
     if (IsEmpty() || (dx == 0 && dy == 0))
         return;
     const Kst::CRect moved{bounds.Left + dx, bounds.Top + dy, bounds.Right + dx, bounds.Bottom + dy};
-    if (block != nullptr && !includes(AllPixels, moved)) {
+    if (block != nullptr && !AllPixels.IncludesRect(moved)) {
         CPixelSet rest(*this);
         rest.IntersectRect({MinCoordinate - dx, MinCoordinate - dy, MaxCoordinate - dx, MaxCoordinate - dy});
         rest.Offset(dx, dy);
@@ -670,7 +665,7 @@ bool CPixelSet::Intersects(const CPixelSet& other) const {
 bool CPixelSet::ContainsRect(const Kst::CRect& rect) const {
     if (rect.IsEmpty())
         return true;
-    if (!includes(bounds, rect))
+    if (!bounds.IncludesRect(rect))
         return false;
     if (block == nullptr)
         return true;
@@ -690,7 +685,7 @@ bool CPixelSet::ContainsRect(const Kst::CRect& rect) const {
 bool CPixelSet::Contains(const CPixelSet& other) const {
     if (other.block == nullptr)
         return ContainsRect(other.bounds);
-    if (!includes(bounds, other.bounds) || area < other.area)
+    if (!bounds.IncludesRect(other.bounds) || area < other.area)
         return false;
     if (block == nullptr || block == other.block)
         return true;
@@ -706,7 +701,7 @@ bool CPixelSet::Contains(const CPixelSet& other) const {
 std::int64_t CPixelSet::GetPixelCountInRect(const Kst::CRect& rect) const {
     if (!bounds.Intersects(rect))
         return 0;
-    if (includes(rect, bounds))
+    if (rect.IncludesRect(bounds))
         return area;
     if (block == nullptr) {
         Kst::CRect common = bounds;

@@ -102,10 +102,10 @@ void CTableTextLines::collectLines() {
     }
     kernelHeight = std::max(CalculateMedian(heights), 2);
     for (CTableTextLine& line : lines)
-        findColumns(line);
+        placeInColumns(line);
 }
 
-void CTableTextLines::findColumns(CTableTextLine& line) const {
+void CTableTextLines::placeInColumns(CTableTextLine& line) const {
     const int tolerance = kernelHeight / 4;
     for (const CTableSplitPoint* split : structure.GetGrid().GetVertSplits()) {
         line.FirstColumn += split->GetPosition() <= line.Rect.Left + tolerance;
@@ -229,7 +229,7 @@ void CTableTextLines::rateBreaks() {
 void CTableTextLines::rateRooms() {
     Kst::CFastArray<CColumn, 16> columns;
     for (int i = 0; i < columnsCount; i++)
-        columns.Add(findColumn(i));
+        columns.Add(measureColumn(i));
     for (CTableTextLine& line : lines) {
         if (line.Above != nullptr)
             line.BreakCost = rateRoom(line, columns[line.FirstColumn]);
@@ -237,7 +237,7 @@ void CTableTextLines::rateRooms() {
 }
 
 // A column reaches from the text of the columns at its left to that of those at its right.
-CTableTextLines::CColumn CTableTextLines::findColumn(int index) const {
+CTableTextLines::CColumn CTableTextLines::measureColumn(int index) const {
     CColumn text = {INT_MAX, INT_MIN};
     CColumn others = {INT_MIN, INT_MAX};
     CColumn table = {INT_MAX, INT_MIN};

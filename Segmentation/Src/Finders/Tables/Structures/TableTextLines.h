@@ -27,6 +27,8 @@ struct CTableTextLine {
 struct CTableTextStrip {
     CShortInterval Extent;
     Kst::CArray<const CTableTextLine*> Lines; // from left to right and, in one column, down
+
+    int GetMiddle() const { return (Extent.Begin + Extent.End) / 2; }
 };
 
 // The lines of a table's text, each rated by what speaks for a new row there. Within a cell the lines are equally close,
@@ -73,7 +75,7 @@ private:
     Kst::CArray<CTableTextStrip> strips;
 
     void collectLines();
-    void findColumns(CTableTextLine& line) const;
+    void placeInColumns(CTableTextLine& line) const;
     CSRect mirrorIfNeeded(const CSRect& rect) const;
     void joinLinePieces();
     void makeStrips();
@@ -83,7 +85,7 @@ private:
 
     void rateBreaks();
     void rateRooms();
-    CColumn findColumn(int index) const;
+    CColumn measureColumn(int index) const;
     int findRulesEnd() const;
     int rateRoom(const CTableTextLine& line, const CColumn& column) const;
     CLineDistances findUsualDistances() const;

@@ -143,10 +143,10 @@ CTableTextRows::CTableTextRows(const CTableStructure& structure, bool isRightToL
     : structure(structure),
       lines(structure, isRightToLeft),
       strips(lines.GetStrips()),
-      kernelHeight(lines.GetKernelHeight()) {
-    findRules();
-    undrawnRowCost = rateUndrawnRows();
-    loneTextCost = rateLoneTexts(isNumber);
+      kernelHeight(lines.GetKernelHeight()),
+      rulesAbove(findRules()),
+      undrawnRowCost(rateUndrawnRows()),
+      loneTextCost(rateLoneTexts(isNumber)) {
 }
 
 bool CTableTextRows::FindBetterRows(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) const {
@@ -157,18 +157,19 @@ bool CTableTextRows::FindBetterRows(Kst::CArray<Kst::CPtr<CSplitPoint>>& cuts) c
     return true;
 }
 
-void CTableTextRows::findRules() {
-    rulesAbove.SetSize(strips.Size());
+Kst::CArray<CSplitPoint*> CTableTextRows::findRules() const {
+    Kst::CArray<CSplitPoint*> rules;
+    rules.SetSize(strips.Size());
     const CSRect& rect = structure.GetRect();
-    const auto getMiddle = [this](int strip) { return (strips[strip].Extent.Begin + strips[strip].Extent.End) / 2; };
     for (const CTableSplitPoint* split : structure.GetGrid().GetHorzSplits()) {
         if (!split->GetSplitPoint().CoversInterval(rect.Left, rect.Right, Kst::rational(1, 2), ExplicitKinds))
             continue;
         for (int i = 1; i < strips.Size(); i++) {
-            if (getMiddle(i - 1) <= split->GetPosition() && split->GetPosition() < getMiddle(i))
-                rulesAbove[i] = &split->GetSplitPoint();
+            if (strips[i - 1].GetMiddle() <= split->GetPosition() && split->GetPosition() < strips[i].GetMiddle())
+                rules[i] = &split->GetSplitPoint();
         }
     }
+    return rules;
 }
 
 int CTableTextRows::countRules() const {
@@ -259,7 +260,7 @@ bool CTableTextRows::findOwnRows(CRows& rows) const {
     for (const CTableSplitPoint* split : structure.GetGrid().GetHorzSplits()) {
         const int position = split->GetPosition();
         int strip = 0;
-        while (strip < strips.Size() && (strips[strip].Extent.Begin + strips[strip].Extent.End) / 2 < position)
+        while (strip < strips.Size() && strips[strip].GetMiddle() < position)
             strip++;
         const int tolerance = kernelHeight / 3;
         if ((strip > 0 && position < strips[strip - 1].Extent.End - tolerance) ||

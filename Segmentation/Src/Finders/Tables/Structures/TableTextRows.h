@@ -28,11 +28,11 @@ private:
     const CTableTextLines lines;
     const Kst::CArray<CTableTextStrip>& strips;
     const int kernelHeight;
-    Kst::CArray<CSplitPoint*> rulesAbove; // by strip; null where it begins in white
-    int undrawnRowCost = 0;
-    int loneTextCost = 0;
+    const Kst::CArray<CSplitPoint*> rulesAbove; // by strip; null where it begins in white
+    const int undrawnRowCost;
+    const int loneTextCost;
 
-    void findRules();
+    Kst::CArray<CSplitPoint*> findRules() const;
     int countRules() const;
     int rateUndrawnRows() const;
     int rateLoneTexts(const CIsNumber& isNumber) const;
